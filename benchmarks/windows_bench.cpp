@@ -66,7 +66,7 @@ void LeaveSomethingToDo(server::Turn& turn, bool isCastleAtTop)
 
 const GameBuilding* First(int typeId)
 {
-    return FindHomeBuilding(Sl::Get<BuildingManager>()->GetBuildingServerId(typeId));
+    return FindHomeBuilding(Buildings().GetBuildingServerId(typeId));
 }
 
 template <class Function, class... Args>

@@ -59,14 +59,16 @@ constexpr NamedPage c_english[] = {
      "<p>An advertiser's own page would open here, and he would pay the rubies. This server has no advertisers, so "
      "nobody pays them.</p>"},
     {"/chances/relicChest", "What a relic chest holds",
-     "<p>Always the shards that it names. Nothing is left to chance.</p>"},
+     "<p>Always the shards that it names. Nothing is left to chance.</p>"
+     "<p>Once a relic needs no more shards, runes come for them, one for one.</p>"},
     {"/chances/giftBuilding", "What a present holds", "<p>Every present holds 10 rubies and 50 runes.</p>"},
     {"/chances/pearlShop", "What the pearl shop's chests hold",
      "<p>Stones of one hero, or tomes of one kind. All heroes of the rank that the chest names are equally likely who "
      "still need stones, and so are all kinds of tomes that it can hold. The builder's chest always holds an "
      "hourglass.</p>"},
     {"/chances/clanQuest", "What a clan quest's chest holds",
-     "<p>Always the shards that it names. Nothing is left to chance.</p>"},
+     "<p>Always the shards that it names. Nothing is left to chance.</p>"
+     "<p>Once a relic needs no more shards, runes come for them, one for one.</p>"},
     {"/chances/pvpDaily", "What the quest of the day brings",
      "<p>The chest always holds what it names. With the third one you also get an item that finishes a job: all of "
      "these are equally likely.</p>"},
@@ -124,14 +126,16 @@ constexpr NamedPage c_german[] = {
      "<p>Hier ginge die Seite einer Werbefirma auf, und sie würde die Rubine zahlen. Dieser Server kennt keine "
      "Werbefirmen, also zahlt sie niemand.</p>"},
     {"/chances/relicChest", "Was eine Relikttruhe enthält",
-     "<p>Immer die Splitter, die darauf stehen. Nichts bleibt dem Zufall überlassen.</p>"},
+     "<p>Immer die Splitter, die darauf stehen. Nichts bleibt dem Zufall überlassen.</p>"
+     "<p>Braucht ein Relikt keine Splitter mehr, kommt für jeden eine Rune.</p>"},
     {"/chances/giftBuilding", "Was ein Geschenk enthält", "<p>Jedes Geschenk enthält 10 Rubine und 50 Runen.</p>"},
     {"/chances/pearlShop", "Was die Truhen des Perlenladens enthalten",
      "<p>Steine eines Helden oder Bücher einer Art. Alle Helden des genannten Rangs, die noch Steine brauchen, sind "
      "gleich wahrscheinlich, und ebenso alle Arten von Büchern, die darin sein können. Die Truhe des Baumeisters "
      "enthält immer eine Sanduhr.</p>"},
     {"/chances/clanQuest", "Was die Truhe einer Clanaufgabe enthält",
-     "<p>Immer die Splitter, die darauf stehen. Nichts bleibt dem Zufall überlassen.</p>"},
+     "<p>Immer die Splitter, die darauf stehen. Nichts bleibt dem Zufall überlassen.</p>"
+     "<p>Braucht ein Relikt keine Splitter mehr, kommt für jeden eine Rune.</p>"},
     {"/chances/pvpDaily", "Was die Aufgabe des Tages bringt",
      "<p>Die Truhe enthält immer, was darauf steht. Mit der dritten bekommst du auch einen Gegenstand, der eine Arbeit "
      "beendet: Alle davon sind gleich wahrscheinlich.</p>"},

@@ -9,7 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "game_logic/mail/MessageTypes.h"
 #include "game_logic/player/PromoEvents.h"
@@ -71,13 +70,13 @@ int CrusadeManager::GetCurrentEventId() const
 const Lib::CrusadeLib::Event& CrusadeManager::Rules() const
 {
     static const Lib::CrusadeLib::Event c_none;
-    return IsActive() ? Lib::Loc::Get<Lib::CrusadeLib>()->GetEvent(GetCurrentEventId()) : c_none;
+    return IsActive() ? CrusadeTable().GetEvent(GetCurrentEventId()) : c_none;
 }
 
 bool CrusadeManager::CheckTHLevel() const
 {
     QX_ASSERT(IsActive(), "CheckTHLevel called wo active event");
-    return Sl::Get<BuildingManager>()->GetCastleLevel() >= Rules().minTHLevel;
+    return Buildings().GetCastleLevel() >= Rules().minTHLevel;
 }
 
 void CrusadeManager::OnPromoActionsNotify(const std::string& promoType)
@@ -87,7 +86,7 @@ void CrusadeManager::OnPromoActionsNotify(const std::string& promoType)
     QX_ASSERT(IPromoEvents::Get().GetCurrentEvents(promoType)->size() == 1,
               "Another crusade event. Check crusade promo event schedule config.");
     CatchUp();
-    if (Sl::Get<UserSettingsManager>()->IsUserSettingsReady())
+    if (UserSettings().IsUserSettingsReady())
         ReadEventSettings();
 }
 
@@ -129,7 +128,7 @@ void CrusadeManager::StoreCrusadeMapState()
 void CrusadeManager::SetTutorState(uint32_t steps)
 {
     if (std::exchange(m_tutorState, steps) != steps)
-        Sl::Get<UserSettingsManager>()->SetSubSetting({UserSettingKeys::CrusadeTutor}, int(steps));
+        UserSettings().SetSubSetting({UserSettingKeys::CrusadeTutor}, int(steps));
 }
 
 // The state
@@ -259,4 +258,4 @@ CrusadeManager::Message CrusadeManager::GetBestBattle(const std::string& enemyId
 }
 
 GAME_MANAGER(CrusadeManager);
-GAME_SYNC(Crusade, [] { Sl::Get<CrusadeManager>()->Reset(); });
+GAME_SYNC(Crusade, [] { Voyage().Reset(); });

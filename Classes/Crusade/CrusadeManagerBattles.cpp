@@ -205,7 +205,7 @@ bool CrusadeManager::StartBattle(int mapId, const Slots& slots)
         for (const auto& [id, amount] : utils::gift::ResourceMapFromFlat(pack ? pack->cost() : nullptr))
             cost[id] += amount;
     }
-    if (chosen.empty() || !Sl::Get<ResourceManager>()->CheckResources(GetWholeCost(cost)))
+    if (chosen.empty() || !Resources().CheckResources(GetWholeCost(cost)))
     {
         gc()->AddNotification(tr(chosen.empty() ? "T_CRUSADE_NO_ARMY" : "T_CRUSADE_NO_RESOURCES"));
         return false;

@@ -11,7 +11,6 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "network/GameProtocol.h"
 #include "shop/LotsLib.h"
 #include "utils/JsonArgs.h"
@@ -59,7 +58,7 @@ bool CrusadeManager::HaveFreeLotInShop() const
         const int bought = GetShopBoughtAmount(lot.id);
         if (lot.sublot.empty() || bought >= lot.dailyLimit)
             return false;
-        const Lib::ShopLot::ShopLot* sublot = Lib::Loc::Get<Lib::LotsLib>()->GetLot(GetNextSublot(lot, bought));
+        const Lib::ShopLot::ShopLot* sublot = LotsTable().GetLot(GetNextSublot(lot, bought));
         return sublot && !sublot->cost();
     });
 }
@@ -72,7 +71,7 @@ bool CrusadeManager::ShopBuy(int lotId, int sublotId)
         !QX_ASSERT(lot != shop.end(), "lot id %d not found", lotId) ||
         !QX_ASSERT(sublotId == GetNextSublot(*lot, GetShopBoughtAmount(lotId)), "inconsistent sublot %d", sublotId))
         return false;
-    const Lib::ShopLot::ShopLot* sublot = Lib::Loc::Get<Lib::LotsLib>()->GetLot(sublotId);
+    const Lib::ShopLot::ShopLot* sublot = LotsTable().GetLot(sublotId);
     if (!QX_ASSERT(sublot, "sublot %d for lot id %d not found", sublotId, lotId))
         return false;
     const ResourceMap cost = utils::gift::ResourceMapFromFlat(sublot->cost());
@@ -135,7 +134,7 @@ void CrusadeManager::OnRewardFarmed(const JsonValue& answer)
     }
     CollectGifts(gifts, {});
     m_rewardSignal.Call(gifts);
-    Sl::Get<SaleBundleManager>()->RequestRewardCartResources();
+    SaleBundles().RequestRewardCartResources();
 }
 
 void CrusadeManager::FarmDailyQuest()

@@ -102,7 +102,7 @@ void CheckUserSettingsKey()
 
 bool IsTutorStepCompleted(uint32_t steps)
 {
-    return (steps & ~Sl::Get<CrusadeManager>()->GetTutorState()) == 0;
+    return (steps & ~Voyage().GetTutorState()) == 0;
 }
 
 void SetTutorStepCompleted(uint32_t steps, bool completed)
@@ -153,7 +153,7 @@ bool CheckAndShowCrusadeEndedDialog(const std::string& promoType, int64_t runSta
     {
         dialog->SetData(tr("T_CRUSADE_IS_ENDED"), tr("T_HOME"));
         dialog->SetPicture("crusade_over.png");
-        dialog->SetCallback([] { Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr); });
+        dialog->SetCallback([] { Scenes().CrusadeToHome(nullptr); });
         Dialogs().PushDialog(dialog, DialogAction::None, DialogManager::Top);
     }
     return true;

@@ -68,7 +68,7 @@ void AdRewardWait::Start(const DeferredRequest& request, int64_t skipTime)
         WaitForResearchUpdate();
     if (!FindBuilding())
         m_connection.Disconnect();
-    Sl::Get<PerksManager>()->RequestTasks();
+    Perks().RequestTasks();
 }
 
 void AdRewardWait::WaitForBuildingUpdate()
@@ -78,17 +78,17 @@ void AdRewardWait::WaitForBuildingUpdate()
         if (building && building->GetServerId() == m_request.id)
             OnBuildingUpdated(*building);
     });
-    Sl::Get<HomeMapController>()->UpdateBuildings(false);
+    Home().UpdateBuildings(false);
 }
 
 void AdRewardWait::WaitForArmyUpdate()
 {
     LogReload("army");
-    m_connection = Sl::Get<ArmyManager>()->GetResetConnection().Connect([this](int armyId) {
+    m_connection = Armies().GetResetConnection().Connect([this](int armyId) {
         if (armyId == m_request.armyId)
             OnArmyUpdated();
     });
-    Sl::Get<ArmyManager>()->RequestCake();
+    Armies().RequestCake();
 }
 
 void AdRewardWait::WaitForResearchUpdate()
@@ -161,7 +161,7 @@ void AdRewardWait::OnHeroesUpdated()
     }
     else if (const int64_t skip = m_request.timeBefore - end; ReportSkip(skip))
         text += Gained("T_FYBER_HERO_ACCELERATED", skip);
-    Notify(Person::Elf, text, gc()->GetUnitManager().GetPrototypeAssetIfNeeded(m_request.id) + "_128x128.png");
+    Notify(Person::Elf, text, Units().GetPrototypeAssetIfNeeded(m_request.id) + "_128x128.png");
 }
 
 bool AdRewardWait::ReportSkip(int64_t seconds)

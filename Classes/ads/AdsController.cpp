@@ -40,7 +40,7 @@ void Note(decltype(ILogger::Debug) severity, const char* line)
 
 int CastleLevel()
 {
-    return Sl::Get<BuildingManager>()->GetCastleLevel();
+    return Buildings().GetCastleLevel();
 }
 
 /// When the server has surely begun it.
@@ -198,7 +198,7 @@ void AdsController::FetchWhenNeeded()
     m_updateConnections = std::array<ScopedConnection, 5>{
         Sl::Get<ChestManager>()->GetUpdateSignal().Connect(check),
         BuildingManager::GetUpdateSignal().Connect(check),
-        Sl::Get<ArmyManager>()->GetChangedConnection().Connect(check),
+        Armies().GetChangedConnection().Connect(check),
         Sl::Get<ResearchManager>()->GetUpdateSignal().Connect(check),
         Sl::Get<HeroManager>()->GetUpdateSignal().Connect(check),
     };
@@ -216,9 +216,9 @@ bool AdsController::HasSdk(const char* warning) const
 
 bool AdsController::HaveAdPlacement() const
 {
-    return Sl::Get<ChestManager>()->IsRubyChestReady() || Sl::Get<BuildingManager>()->GetBuildersInUse() > 0 ||
+    return Sl::Get<ChestManager>()->IsRubyChestReady() || Buildings().GetBuildersInUse() > 0 ||
            !Sl::Get<ResearchManager>()->GetAllResearch().empty() || Sl::Get<HeroManager>()->IsAnyHurt() ||
-           Sl::Get<ArmyManager>()->GetActiveQueueTime() >= m_rules.fineTune.minTimeLeft;
+           Armies().GetActiveQueueTime() >= m_rules.fineTune.minTimeLeft;
 }
 
 void AdsController::OnSomethingChanged()
@@ -303,7 +303,7 @@ bool AdsController::CanBeAccelerated(const GameBuilding* building) const
 {
     return IsEnabled() && m_acceleratesAvailable && !m_cooldownActive && building &&
            (m_state == State::Ready || m_state == State::Starting) && !building->IsWall() &&
-           !Sl::Get<BuildingManager>()->GetBuildingsOfType(building->GetTypeId()).empty() &&
+           !Buildings().GetBuildingsOfType(building->GetTypeId()).empty() &&
            HasJobForAd(*building, m_rules.fineTune.minTimeLeft);
 }
 
@@ -390,7 +390,7 @@ void AdsController::OnPlaybackDone()
     ChestManager& chests = *Sl::Get<ChestManager>();
     const int cooldown = chests.GetRubyChestCooldown();
     LoggerDoLog(ILogger::Debug, c_category, "Set local chest cooldown %d sec", cooldown);
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::ChestFarmTime, long(gc()->GetTime(cooldown)));
+    UserSettings().SetSetting(UserSettingKeys::ChestFarmTime, long(gc()->GetTime(cooldown)));
     chests.RequestChests();
 }
 

@@ -72,7 +72,7 @@ int64_t GetWorkLeft(const GameBuilding& building)
     case c_barracks:
     case c_secondBarracks:
     case c_spellHouse:
-        return Sl::Get<ArmyManager>()->GetActiveQueueTime(building.GetTypeId() == c_spellHouse);
+        return Armies().GetActiveQueueTime(building.GetTypeId() == c_spellHouse);
     case c_forge:
         return Sl::Get<ResearchManager>()->GetTimeLeft(building.GetBuildingInfo().GetId());
     case c_tavern:
@@ -90,7 +90,7 @@ std::string UnitAsset(int id, const char* unknown)
 
 std::string SpellAsset(int id)
 {
-    const auto* type = Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(id);
+    const auto* type = SpellTable().GetSpellType(id);
     return type && type->name() ? type->name()->str() : "unknown spell";
 }
 } // namespace

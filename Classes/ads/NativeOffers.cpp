@@ -22,6 +22,7 @@
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
+#include <rapidjson/document.h>
 
 using namespace JsonHelper;
 
@@ -92,7 +93,7 @@ void ReadOffer(Offer& offer, const JsonValue& value)
 
 NativeOffers::NativeOffers()
     : m_gameReadyConnection(EventBus::Instance()->m_gameReady.Connect([this] { RequestOffers(1); })),
-      m_lotBoughtConnection(Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
+      m_lotBoughtConnection(Store().GetLotBoughtSignal().Connect(
           [this](const std::string&, bool success, const auto&) { OnLotBought(success); }))
 {
 }

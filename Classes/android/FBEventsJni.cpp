@@ -70,7 +70,7 @@ public:
         const double cost = lot->cost;
         Helper().Call("n2jPurchaseCompleted", "(FLjava/lang/String;Ljava/lang/String;)V", cost, lot->currencyCode,
                       productId);
-        if (const uint64_t earlier = Sl::Get<IStoreController>()->GetPaymentsCount(); earlier < 2)
+        if (const uint64_t earlier = Store().GetPaymentsCount(); earlier < 2)
             SendEvent(earlier == 0 ? "PAYMENT_1ST" : "PAYMENT_2ND", cost, {{"billing", productId}});
     }
 

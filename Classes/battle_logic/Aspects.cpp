@@ -124,7 +124,7 @@ void SkillAspect::CastSkill(int skillId, int variant)
     GameObject* object = Object();
     if (!object)
         return;
-    if (Lib::Loc::Get<Lib::HeroSkillLib>()->IsAnimated(skillId))
+    if (HeroSkillTable().IsAnimated(skillId))
     {
         object->SetState(ObjectState::Working, variant);
         Report(&Events::ObjectStateChanged, *object);
@@ -192,7 +192,7 @@ void EffectAspect::EffectsChanged()
     int red = 0, green = 0, blue = 0;
     for (const auto& [key, id] : m_effects)
     {
-        const ViewEffects& effect = Lib::Loc::Get<Lib::BattleEffectLib>()->GetEffect(id);
+        const ViewEffects& effect = BattleEffectTable().GetEffect(id);
         Merge(m_viewEffects, effect);
         red += effect.color.r;
         green += effect.color.g;

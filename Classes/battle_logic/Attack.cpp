@@ -1,7 +1,6 @@
 #include "battle_logic/Attack.h"
 
 #include "battle_logic/Actor.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameObject.h"
@@ -38,7 +37,7 @@ int32_t Attack::GetBulletId() const
         return 0;
     if (m_bulletId < 0)
         m_bulletId = object->GetType() == GameObject::Type::Unit
-                         ? Sl::Get<UnitManager>()->GetPrototypeBulletIfNeeded(object->GetTypeId())
+                         ? Units().GetPrototypeBulletIfNeeded(object->GetTypeId())
                          : BuildingManager::GetBuildingBulletType(object->GetTypeId());
     return m_bulletId;
 }

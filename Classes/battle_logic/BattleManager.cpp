@@ -112,7 +112,7 @@ BattleManager::~BattleManager()
 /// While the player searches for another opponent, the battle against this one must not begin without him.
 bool BattleManager::IsBeingLeft() const
 {
-    return !m_battle->IsStarted() && Sl::Get<ChangeSceneManager>()->IsWaitingForData();
+    return !m_battle->IsStarted() && Scenes().IsWaitingForData();
 }
 
 void BattleManager::Update(float dt)
@@ -142,9 +142,9 @@ void BattleManager::BuyMagic(int spellId, int64_t price)
 
 void BattleManager::SpellBought(int spellId)
 {
-    gc()->GetStatManager()->Event("battleShop.buySpell",
-                                  {{"spellId", std::to_string(spellId)},
-                                   {"castleLevel", std::to_string(Sl::Get<BuildingManager>()->GetCastleLevel())}});
+    gc()->GetStatManager()->Event(
+        "battleShop.buySpell",
+        {{"spellId", std::to_string(spellId)}, {"castleLevel", std::to_string(Buildings().GetCastleLevel())}});
 }
 
 // The log in parts. None is sent twice: the result brings the whole log.
@@ -206,7 +206,7 @@ void BattleManager::SettleResult()
     if (type == BattleType::Bastion)
     {
         if (!result.cancelled) // else it is given back
-            Sl::Get<CitadelManager>()->OnCitadelBattleEnded();
+            Citadel().OnCitadelBattleEnded();
     }
     else if (type != BattleType::Crusade)
     {
@@ -215,7 +215,7 @@ void BattleManager::SettleResult()
             units[unitId] = used.amountSpawned;
         for (const auto& [resourceId, amount] : result.attackerResources)
             Resources().AddResource(resourceId, amount); // it may pay for those who take the places of the fallen
-        Sl::Get<ArmyManager>()->Spend(m_selectedArmy, units, result.usedArmySpells);
+        Armies().Spend(m_selectedArmy, units, result.usedArmySpells);
     }
 
     if (type == BattleType::Crusade)
@@ -227,13 +227,13 @@ void BattleManager::SettleResult()
     }
     else if (m_sendPolicy != DataSendPolicy::SendFinishIfWon || type != BattleType::Mission)
     {
-        Sl::Get<SpellManager>()->GetAvailableSpells();
-        Sl::Get<ArmyManager>()->Reset();
+        Spells().GetAvailableSpells();
+        Armies().Reset();
     }
 
     if (type == BattleType::Pvp)
         IFBEvents::Instance()->SendEvent(result.victory ? "pvpWin" : "pvpLost", {});
-    Sl::Get<DailyQuestManager>()->OnBattleEnded(type, result.stars);
+    DailyQuest().OnBattleEnded(type, result.stars);
 }
 
 void BattleManager::OnBattleHandledOnServer()

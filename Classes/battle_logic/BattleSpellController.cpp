@@ -2,10 +2,8 @@
 
 #include "battle_logic/SpellAnimation.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
 #include "game_logic/army/SpellManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "haxe/hxinternal/BattleEvents.h"
 #include "schemas/spells_generated.h"
@@ -16,7 +14,7 @@ namespace
 {
 const Lib::Spell::Type* TypeOf(int typeId)
 {
-    return Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(typeId);
+    return SpellTable().GetSpellType(typeId);
 }
 
 std::string RemovalKey(int id)
@@ -34,7 +32,7 @@ BattleSpellController::~BattleSpellController()
 
 void BattleSpellController::CreateSpellView(const SpellData& spell, const MapLayers& layers)
 {
-    const Lib::Spell::Type* type = TypeOf(Sl::Get<SpellManager>()->GetPrototypeIdIfNeeded(spell.typeId));
+    const Lib::Spell::Type* type = TypeOf(Spells().GetPrototypeIdIfNeeded(spell.typeId));
     auto view = type ? SpellAnimation::Create(*type, [this, id = spell.id] { RemoveSpellView(id); }) : nullptr;
     if (!view)
         return;

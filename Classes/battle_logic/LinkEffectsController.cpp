@@ -2,7 +2,6 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/Schedule.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameObject.h"
 #include "game_logic/village/map/Isometry.h"
@@ -21,7 +20,7 @@ namespace
 {
 const ViewAnimationSequenceData& LookOf(int effectId)
 {
-    return Lib::Loc::Get<Lib::BattleEffectLib>()->GetLinkEffect(effectId);
+    return BattleEffectTable().GetLinkEffect(effectId);
 }
 
 std::string RemovalKey(int serverId, int effectId)

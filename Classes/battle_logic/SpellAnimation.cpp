@@ -2,7 +2,6 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/engine_extras/particles/RadialParticleSystemQuad.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "engine/action/Actions.h"
 #include "engine/render/Sprite.h"
@@ -34,7 +33,7 @@ System* AddParticles(Node& parent, const char* file, int z = 0)
 
 const Lib::Spell::Level* PlayersLevel(const Lib::Spell::Type& type)
 {
-    return Sl::Get<SpellManager>()->GetSpellLevelInfo(type.id());
+    return Spells().GetSpellLevelInfo(type.id());
 }
 
 /// A cloud, and a bolt from it.

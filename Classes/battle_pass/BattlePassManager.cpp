@@ -48,7 +48,7 @@ constexpr const char* c_notify = "Notify";
 
 void Store(const char* member, int value)
 {
-    Sl::Get<UserSettingsManager>()->SetSubSetting({UserSettingKeys::BattlePass, member}, value);
+    UserSettings().SetSubSetting({UserSettingKeys::BattlePass, member}, value);
 }
 
 int CountFinishedTasks()
@@ -69,9 +69,9 @@ BattlePassManager::BattlePassManager(GameProtocol* protocol) : m_protocol(protoc
     on(Perks().GetBattlePassConnection(), &BattlePassManager::OnPerksInit);
     on(Perks().GetResetConnection(), &BattlePassManager::ResetCache);
     on(Perks().GetTaskDoneSignal(), &BattlePassManager::OnTaskDone);
-    on(Sl::Get<UserSettingsManager>()->GetSyncSignal(), &BattlePassManager::OnUserSettings);
-    on(Sl::Get<PurchaseManager>()->GetPurchaseSignal(), &BattlePassManager::OnGotReward);
-    on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), &BattlePassManager::OnLotBought);
+    on(UserSettings().GetSyncSignal(), &BattlePassManager::OnUserSettings);
+    on(Purchases().GetPurchaseSignal(), &BattlePassManager::OnGotReward);
+    on(Store().GetLotBoughtSignal(), &BattlePassManager::OnLotBought);
     on(protocol->GetRefusedSignal(), &BattlePassManager::OnRefused);
     on(protocol->GetAnswersLostSignal(), &BattlePassManager::OnAnswersLost);
     on(BuildingManager::GetCastleUpgradedSignal(), &BattlePassManager::OnCastleUpgraded);
@@ -118,7 +118,7 @@ void BattlePassManager::ScheduleUpdate()
 {
     constexpr int64_t c_slack = 3; // the server's clock may be behind
     const bool isDayOver = m_event.id != 0 && gc()->GetTimeLeft(GetDayEnd()) <= 0;
-    if (isDayOver || IsSeasonDue(Sl::Get<BuildingManager>()->GetCastleLevel()))
+    if (isDayOver || IsSeasonDue(Buildings().GetCastleLevel()))
         return m_nextTasks.AskFrom(gc()->GetTime(0));
     const EventScheduleInfo* nextRun = IPromoEvents::Get().GetNearestEvent(PromoTypes::BattlePass, true, false);
     const int64_t nextStart = nextRun ? nextRun->start : 0; // also for a castle that is still too low
@@ -175,7 +175,7 @@ void BattlePassManager::ResetValueOnNewEventEnded()
     ForgetRewards();
     for (const int resourceId : Lib::Each(BattlePassTable().GetCleanResources()))
         Resources().SilentSetResource(resourceId, 0);
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
 }
 
 /// A purchase of the gold pass stays open for the same player: the store will still report it.
@@ -246,7 +246,7 @@ void BattlePassManager::OnUserSettings()
     if (std::exchange(m_settingsRead, true))
         return;
     const auto read = [](const char* member, long fallback) {
-        return Sl::Get<UserSettingsManager>()->GetIntSubSetting({UserSettingKeys::BattlePass, member}, fallback);
+        return UserSettings().GetIntSubSetting({UserSettingKeys::BattlePass, member}, fallback);
     };
     // No event starts at 1: each is new to a player without the setting.
     m_seen = {int(read(c_shownRewards, 0)), read(c_eventStart, 1), int(read(c_showedScore, 0)), read(c_notify, 0) != 0};
@@ -256,7 +256,7 @@ void BattlePassManager::StartSeenAnew(int64_t eventStart)
 {
     m_seen = {.eventStart = eventStart};
     Args setting{{c_shownRewards, 0}, {c_eventStart, eventStart}, {c_showedScore, 0}, {c_notify, 0}};
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::BattlePass, setting);
+    UserSettings().SetSetting(UserSettingKeys::BattlePass, setting);
 }
 
 bool BattlePassManager::HasNewEvent() const
@@ -322,7 +322,7 @@ int BattlePassManager::GetUnfarmedRewardAmount() const
 
     const auto waits = [this](int lotId) {
         const bool isOpen = lotId >= 1 && !m_farmedRewards.contains(lotId);
-        const Lib::ShopLot::ShopLot* lot = isOpen ? Lib::Loc::Get<Lib::LotsLib>()->GetLot(lotId) : nullptr;
+        const Lib::ShopLot::ShopLot* lot = isOpen ? LotsTable().GetLot(lotId) : nullptr;
         return lot && utils::requirements::MeetsRequirements(lot->requirements());
     };
     const bool withGold = OwnsGoldPass();
@@ -374,7 +374,7 @@ bool BattlePassManager::CollectReward(int lotId)
 {
     if (m_requestedLot > 0)
         return false;
-    const PurchaseManager::Result purchase = Sl::Get<PurchaseManager>()->TryPurchaseInstant(lotId);
+    const PurchaseManager::Result purchase = Purchases().TryPurchaseInstant(lotId);
     if (purchase.status == PurchaseStatus::Refused)
         return false;
     m_requestedLot = lotId;
@@ -514,7 +514,7 @@ const Lib::BattlePass::BankLevel* BattlePassManager::GetBankCap() const
 
 bool BattlePassManager::HasBankMessages() const
 {
-    return !Sl::Get<MessageManager>()->GetBattlePassBankMessages().empty();
+    return !Mail().GetBattlePassBankMessages().empty();
 }
 
 void BattlePassManager::FarmBankMessages()
@@ -526,7 +526,7 @@ void BattlePassManager::FarmBankMessages()
 
 GAME_MANAGER(BattlePassManager);
 GAME_SYNC(BattlePassBank, [](wiring::Sync sync) {
-    Sl::Get<BattlePassManager>()->RequestBankRpc();
+    BattlePass().RequestBankRpc();
     if (sync == wiring::Sync::Changing)
         wiring::Protocol()->AddStateRequest(); // tells of tasks that were finished away from home
 });

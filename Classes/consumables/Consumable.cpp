@@ -56,7 +56,7 @@ std::string GetIconNameByType(int typeId, IconType icon)
 
 std::string GetIconNameForConsumable(int id, IconType icon)
 {
-    return GetIconNameByType(Sl::Get<ConsumablesManager>()->GetConsumableInfo(id).typeId, icon);
+    return GetIconNameByType(Consumables().GetConsumableInfo(id).typeId, icon);
 }
 
 int GetTargetResourceIdByEffect(Effect effect)

@@ -118,8 +118,7 @@ void ConsumableInfoDialog::SetData(int id)
         return;
     }
     UpdateButtons();
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateButtons(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdateButtons(); });
 }
 
 void ConsumableInfoDialog::UpdateButtons()
@@ -131,11 +130,11 @@ const char* ConsumableInfoDialog::FindObstacle() const
 {
     if (const int resource = Consumable::GetTargetResourceIdByEffect(m_effect))
         return Consumable::GetRoomFor(resource) < 1 ? "T_STORAGE_FULL_ALREADY" : nullptr;
-    if (m_effect == Effect::ArmyBoost && Sl::Get<ArmyManager>()->GetBoostTimeLeft() > 0)
+    if (m_effect == Effect::ArmyBoost && Armies().GetBoostTimeLeft() > 0)
         return "T_ARMY_BOOSTED_ALREADY";
     if (m_effect == Effect::MinesBoost && Consumables().IsConsumableEffectActive(m_effect))
         return "T_FARM_BOOSTED_ALREADY";
-    if (m_effect == Effect::FreeFortuneWheel && !Sl::Get<rpc::RouletteManager>()->IsActive())
+    if (m_effect == Effect::FreeFortuneWheel && !Roulette().IsActive())
         return "T_WAIT_FOR_ROULETTE_EVENT";
     return nullptr;
 }
@@ -175,7 +174,7 @@ void ConsumableInfoDialog::OnUseCallback()
     bool used = false;
     if (m_effect == Effect::ArmyBoost)
     {
-        used = Sl::Get<ArmyManager>()->BuyBoost(m_consumableId) == ArmyManager::Status::Ok;
+        used = Armies().BuyBoost(m_consumableId) == ArmyManager::Status::Ok;
         if (used)
             SoundHelper::GetDension()->PlaySound("sound/Dialog/TavernDialog/soldout.mp3");
     }

@@ -17,15 +17,15 @@ void Credit(int resourceId, int64_t amount)
 {
     auto* hud = dynamic_cast<GuiLayer*>(Dialogs().GetActiveGui());
     if (!hud)
-        return Sl::Get<ResourceManager>()->AddResource(resourceId, amount);
-    Sl::Get<ResourceManager>()->SilentAddResource(resourceId, amount);
+        return Resources().AddResource(resourceId, amount);
+    Resources().SilentAddResource(resourceId, amount);
     hud->RunResourcesIncomeAnimation(resourceId, int(amount));
 }
 } // namespace
 
 int64_t Consumable::GetRoomFor(int resourceId)
 {
-    return Sl::Get<BuildingManager>()->GetMaxResource(resourceId) - Sl::Get<ResourceManager>()->GetResource(resourceId);
+    return Buildings().GetMaxResource(resourceId) - Resources().GetResource(resourceId);
 }
 
 bool Consumable::FillStores(int id, int targetId, int resourceId)
@@ -33,7 +33,7 @@ bool Consumable::FillStores(int id, int targetId, int resourceId)
     const int64_t room = GetRoomFor(resourceId);
     if (room < 1)
         gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
-    if (room < 1 || !Sl::Get<ConsumablesManager>()->UseConsumable(id, targetId))
+    if (room < 1 || !Consumables().UseConsumable(id, targetId))
         return false;
     Credit(resourceId, room);
     SoundHelper::GetDension()->PlaySoundForce("sound/FarmResource" + std::to_string(resourceId) + ".mp3");

@@ -1,5 +1,4 @@
 // What leads to the storage of items: the menu of the castle.
-#include "common/utils/MasterSLocator.h"
 #include "consumables/ConsumablesManager.h"
 #include "consumables/ConsumablesStorageDialog.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
@@ -21,8 +20,8 @@ class GuiMenuTownhall final : public GuiMenuBasic
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding&) override
     {
-        if (!tutor::Enabled() && (Lib::Loc::Get<Lib::Consumables>()->IsAvailable() ||
-                                  Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::None)))
+        if (!tutor::Enabled() &&
+            (Lib::Loc::Get<Lib::Consumables>()->IsAvailable() || Consumables().HaveConsumable(Effect::None)))
             AddButton({"T_CONSUMABLES_STORAGE", "MenuConsumables.png", ConsumablesStorageDialog::Show});
     }
 };

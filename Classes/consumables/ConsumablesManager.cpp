@@ -236,6 +236,6 @@ void ConsumablesManager::DropEndedEffects()
 
 GAME_MANAGER(ConsumablesManager);
 GAME_SYNC(Consumables, [] {
-    Sl::Get<ConsumablesManager>()->RequestConsumablesList();
-    Sl::Get<ConsumablesManager>()->RequestActiveEffects();
+    Consumables().RequestConsumablesList();
+    Consumables().RequestActiveEffects();
 });

@@ -98,8 +98,7 @@ void ConsumablesStorageDialog::OnLoaded()
     m_tableView->setFillOrder(TableView::FillOrder::TopDown);
     m_tableView->setSource(this);
     m_tableView->setTableDelegate(this);
-    m_updateConnection =
-        Sl::Get<ConsumablesManager>()->GetUpdateConnectable().Connect([this](int) { UpdateConsumables(); });
+    m_updateConnection = Consumables().GetUpdateConnectable().Connect([this](int) { UpdateConsumables(); });
 }
 
 void ConsumablesStorageDialog::OnAdded()
@@ -112,7 +111,7 @@ void ConsumablesStorageDialog::OnAdded()
 void ConsumablesStorageDialog::ListItems()
 {
     m_items.clear();
-    for (const auto& [id, item] : Sl::Get<ConsumablesManager>()->GetAllConsumables())
+    for (const auto& [id, item] : Consumables().GetAllConsumables())
         m_items.push_back({id, item.typeId, item.expire});
     std::ranges::sort(m_items, {}, [](const StorageItemInfo& item) {
         return std::tuple(RankOf(item.typeId), item.typeId, item.expire, item.id);
@@ -134,7 +133,7 @@ void ConsumablesStorageDialog::UpdateConsumables()
 void ConsumablesStorageDialog::UpdateEmptyState()
 {
     const bool empty = m_items.empty();
-    const bool leadsToShop = empty && Lib::Loc::Get<Lib::LotsLib>()->IsPearlShopUnlocked();
+    const bool leadsToShop = empty && LotsTable().IsPearlShopUnlocked();
     m_labelDesc->setVisible(!leadsToShop);
     m_labelDesc->SetText(tr(empty ? "T_CONSUMABLES_STORAGE_LOCKED_HINT" : "T_CONSUMABLES_STORAGE_DESC"));
     m_labelEmpty->setVisible(empty);

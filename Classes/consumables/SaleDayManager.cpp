@@ -19,13 +19,13 @@ constexpr const char* c_category = "SaleDay";
 
 bool HasOneBuilder()
 {
-    return Sl::Get<BuildingManager>()->GetBuilders() == 1;
+    return Buildings().GetBuilders() == 1;
 }
 } // namespace
 
 SaleDayManager::SaleDayManager()
 {
-    m_connections.AddConnection(Sl::Get<UserSettingsManager>()->GetSyncSignal().Connect([this] { OnGotSettings(); }));
+    m_connections.AddConnection(UserSettings().GetSyncSignal().Connect([this] { OnGotSettings(); }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { UpdateState(); }));
     m_connections.AddConnection(EventBus::Instance()->m_buildingCompleted.Connect([this](const GameBuilding* building) {
         if (building && GameBuildingHelpers::BuildingHasClass(*building, Lib::Buildings::Class::Builder))

@@ -2,7 +2,6 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Random.h"
 #include "common/utils/SoundHelper.h"
 #include "game_logic/army/SpellManager.h"
@@ -35,7 +34,7 @@ const std::optional<SoundsMap>& SoundsOf(const GameObject& object, Event event)
     const int type = object.GetTypeId();
     if (object.GetType() == GameObject::Type::Unit)
     {
-        const auto& own = RecordOf(s_data.units, Sl::Get<UnitManager>()->GetPrototypeIdIfNeeded(type), c_silent).*event;
+        const auto& own = RecordOf(s_data.units, Units().GetPrototypeIdIfNeeded(type), c_silent).*event;
         return own && !own->entries.empty() ? own : s_data.defaultUnit.*event;
     }
     if (event == &Data::fire || event == &Data::hit)
@@ -104,7 +103,7 @@ void BattleSoundProducer::Death(const GameObject* object)
 
 void BattleSoundProducer::SpellBegin(const Battle::SpellData& spell)
 {
-    const int prototype = Sl::Get<SpellManager>()->GetPrototypeIdIfNeeded(spell.typeId);
+    const int prototype = Spells().GetPrototypeIdIfNeeded(spell.typeId);
     m_impl->SubmitRandom(RecordOf(s_data.spells, prototype, s_data.defaultUnit).swing, 0);
 }
 

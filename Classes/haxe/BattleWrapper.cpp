@@ -99,7 +99,7 @@ void BattleWrapper::GotBattleData(const std::shared_ptr<Battle::BattleData>& dat
         return;
     m_data = data;
     m_startDelay = m_autoPlay ? Lib::Loc::Get<Lib::ReplaySettingsLib>()->GetDelayBeforeReplay()
-                              : float(Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleIdleTime());
+                              : float(BattleSettingsTable().GetBattleIdleTime());
     m_pendingCallbacks = batch;
     CheckConfigure();
 }

@@ -27,7 +27,7 @@ QXTransitionScene* QXTransitionScene::create(float duration, Scene* incoming, co
 
 QXTransitionScene::QXTransitionScene()
 {
-    Sl::Get<ChangeSceneManager>()->StartTransition();
+    Scenes().StartTransition();
 }
 
 QXTransitionScene::~QXTransitionScene()
@@ -51,7 +51,7 @@ void QXTransitionScene::onEnter()
     {
         schedule(
             [this](float) {
-                if (!Sl::Get<ChangeSceneManager>()->IsWaitDialogDone())
+                if (!Scenes().IsWaitDialogDone())
                     return;
                 unschedule("waitForDialog");
                 Switch();

@@ -2,7 +2,6 @@
 
 #include "common/ccb/CCBElement.h"
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 
@@ -30,8 +29,8 @@ std::shared_ptr<InfoWindowAction> InfoWindowAction::FromJson(const JsonValue& en
 
 bool InfoWindowAction::IsCanBeShown() const
 {
-    return Sl::Get<BuildingManager>()->GetCastleLevel() >= m_thLimit &&
-           (m_frequency == Frequency::Cycle || !WasShown()) && m_kind.canBeShown();
+    return Buildings().GetCastleLevel() >= m_thLimit && (m_frequency == Frequency::Cycle || !WasShown()) &&
+           m_kind.canBeShown();
 }
 
 CCBLayer* InfoWindowAction::CheckAndShow(const std::function<void()>& onClose)
@@ -41,14 +40,14 @@ CCBLayer* InfoWindowAction::CheckAndShow(const std::function<void()>& onClose)
         return nullptr;
     if (onClose)
         m_closeConnection = window->GetCloseSignal().Connect(onClose);
-    Sl::Get<UserSettingsManager>()->SetSetting(GetMarkKey(), true);
+    UserSettings().SetSetting(GetMarkKey(), true);
     return window;
 }
 
 void InfoWindowAction::ResetFrequency(Frequency frequency)
 {
     if ((m_frequency == Frequency::Once || m_frequency == frequency) && WasShown())
-        Sl::Get<UserSettingsManager>()->SetSetting(GetMarkKey(), false);
+        UserSettings().SetSetting(GetMarkKey(), false);
 }
 
 std::string InfoWindowAction::GetMarkKey() const
@@ -59,5 +58,5 @@ std::string InfoWindowAction::GetMarkKey() const
 
 bool InfoWindowAction::WasShown() const
 {
-    return Sl::Get<UserSettingsManager>()->GetBoolSetting(GetMarkKey(), false);
+    return UserSettings().GetBoolSetting(GetMarkKey(), false);
 }

@@ -9,13 +9,13 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/RouletteManager.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/map/Map.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "promo_actions/InfoWindowAction.h"
@@ -29,8 +29,6 @@
 namespace
 {
 using Type = PromoAction::Type;
-
-constexpr int c_rewardCartId = 1002; // on the server
 
 // Sales. One that doesn't run gets no presentation, so only what must hold besides is asked here.
 
@@ -51,13 +49,12 @@ InfoWindowKind Sale(Type type, std::function<bool()> holds = Always)
 
 bool IsStoreReady()
 {
-    return Sl::Get<IStoreController>()->IsPopulated();
+    return Store().IsPopulated();
 }
 
 CCBLayer* ShowRoulette()
 {
-    const PromoEventBase* event =
-        Sl::Get<PromoActionsManager>()->GetEventOf(Sl::Get<rpc::RouletteManager>()->GetPromoInfo());
+    const PromoEventBase* event = PromoCalendar().GetEventOf(Roulette().GetPromoInfo());
     return event ? Present({.type = Type::Roulette, .ident = event->Get<RoulettePromoEventData>().GetRouletteType()})
                  : nullptr;
 }
@@ -69,7 +66,7 @@ CCBLayer* ShowAnyBundle()
     SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
     for (const auto& [type, bundle] : SaleBundleManager::BigBundles(bundles.GetBigBundles()))
     {
-        const auto config = Lib::Loc::Get<Lib::SaleBundleLib>()->GetBigBundle(type);
+        const auto config = SaleBundleTable().GetBigBundle(type);
         if (config && std::ranges::find(ownWindows, config->presentationTag) == ownWindows.end())
             return Present({.type = Type::SaleBundleBig, .ident = type});
     }
@@ -79,9 +76,9 @@ CCBLayer* ShowAnyBundle()
 
 CCBLayer* ShowTaggedBundle(std::string_view tag)
 {
-    for (const auto& [type, bundle] : SaleBundleManager::BigBundles(Sl::Get<SaleBundleManager>()->GetBigBundles()))
+    for (const auto& [type, bundle] : SaleBundleManager::BigBundles(SaleBundles().GetBigBundles()))
     {
-        const auto config = Lib::Loc::Get<Lib::SaleBundleLib>()->GetBigBundle(type);
+        const auto config = SaleBundleTable().GetBigBundle(type);
         if (!config)
             break;
         if (config->presentationTag == tag)
@@ -100,15 +97,15 @@ bool CanUnlockPvp()
 
 bool WantsCartHint()
 {
-    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() &&
-           UserSettings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
+    return !SaleBundles().IsRewardCartEmpty() && UserSettings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
 }
 
 CCBLayer* PointToCart(const char* text, tutor::AdviserDialog::Image image)
 {
     HomeMapLayer* layer = gc()->GetHomeMapLayer();
     const auto map = gc()->GetHomeMap();
-    if (const GameBuilding* cart = layer && map ? map->GetBuildingByServerId(c_rewardCartId) : nullptr)
+    if (const GameBuilding* cart =
+            layer && map ? map->GetBuildingByServerId(HomeMapController::c_rewardCartId) : nullptr)
     {
         layer->ExecuteSelection(cart);
         layer->LookAtIsoAndZoomAction(cart->GetIsoPos(), layer->maxScale(), 0.5f);
@@ -132,7 +129,7 @@ CCBLayer* ShowCartHint()
 
 bool WantsCrusadeCartHint()
 {
-    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart);
+    return !SaleBundles().IsRewardCartEmpty() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart);
 }
 
 CCBLayer* ShowCrusadeCartHint()
@@ -155,7 +152,7 @@ GREETING("OfferWindow", Sale(Type::Offer, [] { return Ad::Controller()->IsOfferw
 GREETING("BuilderWindow", Sale(Type::BuilderSale, [] { return Sl::Get<SaleDayManager>()->IsBuilderSaleActive(); }));
 GREETING("CitadelRunesWindow", Sale(Type::CitadelRunesBilling));
 GREETING("ElixirSaleWindow", Sale(Type::ElixirSale));
-GREETING("RouletteWindow", {[] { return Sl::Get<rpc::RouletteManager>()->IsFreeSpinAvailable(); }, ShowRoulette});
+GREETING("RouletteWindow", {[] { return Roulette().IsFreeSpinAvailable(); }, ShowRoulette});
 GREETING("BundleWindow", {Always, ShowAnyBundle});
 GREETING("UnlockPvpWindow", {CanUnlockPvp, UnlockPvpDialog::Create});
 GREETING(UserSettingKeys::SandToCartTutor, {WantsCartHint, ShowCartHint});

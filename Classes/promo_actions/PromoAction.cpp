@@ -39,7 +39,7 @@ std::string Details(const PromoAction& action)
     switch (action.type)
     {
     case BuilderSale:
-        return Member("builderId", std::to_string(Sl::Get<BuildingManager>()->GetBuilders() + 1)) +
+        return Member("builderId", std::to_string(Buildings().GetBuilders() + 1)) +
                Member("price", std::to_string(action.price));
     case CloverNewbie:
     case Clover44:

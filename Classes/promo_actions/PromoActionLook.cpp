@@ -46,7 +46,7 @@ Content PresentBuilder()
     const Lib::BuildingLib& buildings = *Lib::Loc::Get<Lib::BuildingLib>();
     for (const int typeId : Lib::Each(buildings.GetBuilderIds()))
     {
-        if (!sale || !Sl::Get<BuildingManager>()->CanHaveMoreBuildings(typeId))
+        if (!sale || !Buildings().CanHaveMoreBuildings(typeId))
             continue;
         std::string amount;
         if (const Lib::Buildings::Level* level = buildings.GetBuildingLevel(typeId, 1))
@@ -110,14 +110,14 @@ Content PresentClover(Type type)
 
 std::shared_ptr<const Lib::BigBundleConfig> ConfigOf(const PromoAction& action)
 {
-    return Lib::Loc::Get<Lib::SaleBundleLib>()->GetBigBundle(action.ident);
+    return SaleBundleTable().GetBigBundle(action.ident);
 }
 
 std::string BigBundleTitle(const PromoAction& action)
 {
     if (const auto config = ConfigOf(action); config && !config->title.empty())
         return tr(config->title);
-    return tr("T_BIG_BUNDLE_TITLE_" + std::to_string(Sl::Get<SaleBundleManager>()->GetBigBundleTitleId(action.ident)));
+    return tr("T_BIG_BUNDLE_TITLE_" + std::to_string(SaleBundles().GetBigBundleTitleId(action.ident)));
 }
 
 Content PresentBigBundle(const PromoAction& action)
@@ -126,8 +126,7 @@ Content PresentBigBundle(const PromoAction& action)
         {"Hero11", Look::Hero11}, {"Hero12", Look::Hero12}, {"Hero13", Look::Hero13},     {"Hero14", Look::Hero14},
         {"Hero28", Look::Hero28}, {"Hero71", Look::Hero71}, {"Catalyst", Look::Catalyst},
     };
-    const auto config =
-        Sl::Get<SaleBundleManager>()->GetBigBundles().contains(action.ident) ? ConfigOf(action) : nullptr;
+    const auto config = SaleBundles().GetBigBundles().contains(action.ident) ? ConfigOf(action) : nullptr;
     if (!config)
         return {};
     const auto look = looks.find(config->presentationTag);
@@ -142,7 +141,7 @@ Content PresentBigBundle(const PromoAction& action)
 
 std::string RouletteAsset(const PromoAction& action)
 {
-    return Lib::Loc::Get<Lib::RouletteLib>()->GetActiveAsset(action.ident);
+    return RouletteTable().GetActiveAsset(action.ident);
 }
 
 /// That of the running roulette, if it has one of its own.
@@ -203,21 +202,21 @@ Content Present(const PromoAction& action)
     case Type::BuilderSale:
         return PresentBuilder();
     case Type::CitadelRunesBilling:
-        return plain(Sl::Get<CitadelManager>()->GetBillingInfo().CanShow(), Look::CitadelRunes, "T_RUNES_SALE_HEADER",
+        return plain(Citadel().GetBillingInfo().CanShow(), Look::CitadelRunes, "T_RUNES_SALE_HEADER",
                      "T_RUNES_SALE_CTA");
     case Type::TopEventBilling:
-        return plain(Sl::Get<TopEventManager>()->IsEventBillingAvailable(), Look::TopEvent, "T_EVENT_RES_SALE_HEADER",
+        return plain(TopEvent().IsEventBillingAvailable(), Look::TopEvent, "T_EVENT_RES_SALE_HEADER",
                      "T_EVENT_RES_SALE_FLAG", "topevent_billing");
     case Type::CloverNewbie:
     case Type::CloverMass:
         return PresentClover(action.type);
     case Type::SaleBundle:
-        return plain(!Sl::Get<SaleBundleManager>()->GetBundles().empty(), Look::Bundle, "T_BUNDLE_TITLE_1",
+        return plain(!SaleBundles().GetBundles().empty(), Look::Bundle, "T_BUNDLE_TITLE_1",
                      "T_BIG_BUNDLE_DEFAULT_PRESENTATION_HEADER");
     case Type::SaleBundleBig:
         return PresentBigBundle(action);
     case Type::Offer: {
-        const EventScheduleInfo* run = Sl::Get<PromoActionsManager>()->GetCurrentEvent(PromoTypes::Offer);
+        const EventScheduleInfo* run = PromoCalendar().GetCurrentEvent(PromoTypes::Offer);
         return plain(run && run->eventId > 0 && run->IsActive(), Look::Offer, "T_PROMO_OFFER", "T_PROMO_OFFER_CTA",
                      "offer");
     }
@@ -244,7 +243,7 @@ const CloverData* promo::FindThemedClover(const PromoAction& action)
 {
     if (action.type != Type::CloverNewbie && action.type != Type::Clover44 && action.type != Type::CloverMass)
         return nullptr;
-    const CloverData* clover = Sl::Get<CloverManager>()->GetCloverByTypeId(action.id);
+    const CloverData* clover = Clovers().GetCloverByTypeId(action.id);
     return clover && !clover->asset.empty() ? clover : nullptr;
 }
 

@@ -43,7 +43,7 @@ constexpr const char* c_turnTimer = "promo_action_wait";
 
 const PromoEventBase* EventOf(const EventScheduleInfo* run)
 {
-    return Sl::Get<PromoActionsManager>()->GetEventOf(run);
+    return PromoCalendar().GetEventOf(run);
 }
 
 /// The regular price of the next builder's house; 0 when the player has them all.
@@ -53,7 +53,7 @@ int GetBuilderPrice()
     for (const int typeId : Lib::Each(buildings.GetBuilderIds()))
     {
         const Lib::Buildings::Level* level =
-            Sl::Get<BuildingManager>()->CanHaveMoreBuildings(typeId) ? buildings.GetBuildingLevel(typeId, 1) : nullptr;
+            Buildings().CanHaveMoreBuildings(typeId) ? buildings.GetBuildingLevel(typeId, 1) : nullptr;
         if (const Lib::Resources* cost = level ? Lib::AtLevel(level->costs(), 1) : nullptr)
             return int(utils::gift::GetResourceValue(cost, c_resourceStarMoney, true));
     }
@@ -73,16 +73,16 @@ PromoActionsController::PromoActionsController()
     };
     using Self = PromoActionsController;
     on(Sl::Get<SaleDayManager>()->GetSaleStartSignal(), &Self::OnSaleDay);
-    on(Sl::Get<TopEventManager>()->GetUpdateSignal(), &Self::OnTopEventResourceSale);
-    on(Sl::Get<CitadelManager>()->GetUpdateSignal(), &Self::OnCitadelRunesSale);
-    on(Sl::Get<CloverManager>()->GetNewCloverSignal(), &Self::OnClover);
-    on(Sl::Get<CloverManager>()->GetGotCloversSignal(), &Self::OnClover);
-    on(Sl::Get<SaleBundleManager>()->GetUpdateBundleConnection(), &Self::OnBundle);
+    on(TopEvent().GetUpdateSignal(), &Self::OnTopEventResourceSale);
+    on(Citadel().GetUpdateSignal(), &Self::OnCitadelRunesSale);
+    on(Clovers().GetNewCloverSignal(), &Self::OnClover);
+    on(Clovers().GetGotCloversSignal(), &Self::OnClover);
+    on(SaleBundles().GetUpdateBundleConnection(), &Self::OnBundle);
     on(Sl::Get<ElixirSaleManager>()->GetTransactionSignal(), &Self::OnTopEventElixirSale);
     on(EventBus::Instance()->m_tutorialFinished, &Self::ReloadAllActions);
-    on(Sl::Get<HomeMapController>()->GetGotBuildingsSignal(), &Self::ReloadAllActions);
+    on(Home().GetGotBuildingsSignal(), &Self::ReloadAllActions);
     on(EventBus::Instance()->m_homeSceneReady, &Self::ReloadAllActions);
-    m_connections.AddConnection(Sl::Get<PromoActionsManager>()->GetNotifySignal().Connect(
+    m_connections.AddConnection(PromoCalendar().GetNotifySignal().Connect(
         [this](int, const std::string& promoType) { OnPromoEvent(promoType); }));
 }
 
@@ -154,7 +154,7 @@ void PromoActionsController::OnTopEventElixirSale()
 
 void PromoActionsController::OnCitadelRunesSale()
 {
-    const CitadelBillingInfo& offer = Sl::Get<CitadelManager>()->GetBillingInfo();
+    const CitadelBillingInfo& offer = Citadel().GetBillingInfo();
     if (offer.CanShow())
         SetOnlyAction({Type::CitadelRunesBilling, offer.availableTo});
     else
@@ -211,7 +211,7 @@ void PromoActionsController::OnPvpEvent()
 
 void PromoActionsController::OnRoulette()
 {
-    const EventScheduleInfo* run = Sl::Get<rpc::RouletteManager>()->GetPromoInfo();
+    const EventScheduleInfo* run = Roulette().GetPromoInfo();
     const PromoEventBase* event = EventOf(run);
     if (!event)
         return RemoveActions(Type::Roulette);
@@ -222,7 +222,7 @@ void PromoActionsController::OnRoulette()
 
 void PromoActionsController::OnOffer()
 {
-    const EventScheduleInfo* run = Sl::Get<PromoActionsManager>()->GetCurrentEvent(PromoTypes::Offer);
+    const EventScheduleInfo* run = PromoCalendar().GetCurrentEvent(PromoTypes::Offer);
     if (!run || !run->IsActive() || !EventOf(run)->GetData()->MeetsRequirements())
         return RemoveActions(Type::Offer);
     if (SetOnlyAction({Type::Offer, run->end}))

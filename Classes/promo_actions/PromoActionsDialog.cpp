@@ -95,7 +95,7 @@ void PromoActionsDialog::Refresh()
 {
     const std::vector<PromoAction> old = m_actions;
     SetActions(Sl::Get<PromoActionsController>()->GetActions());
-    ReloadInPlace(*m_tableView.GetNode(), [&](int index) {
+    ReloadInPlace(*m_tableView, [&](int index) {
         const auto found = std::ranges::find(m_actions, old[size_t(index)]);
         return found != m_actions.end() ? int(found - m_actions.begin()) : -1;
     });

@@ -4,7 +4,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
+#include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 
 #include "schemas/rewards_generated.h"
@@ -16,8 +16,6 @@ using Lib::RewardType;
 
 namespace
 {
-constexpr int32_t c_resourceRuneCitadel = 50;
-
 struct Kind
 {
     std::string_view promoType;
@@ -142,7 +140,7 @@ std::vector<CitadelPromoEventData::GiftChance> CitadelPromoEventData::GetGateGif
             continue;
         }
         const std::vector<Gift> gifts =
-            utils::gift::GiftsFromFlat(Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(chance.relicChestId));
+            utils::gift::GiftsFromFlat(Artefacts().GetChestSingleAssortment(chance.relicChestId));
         if (const auto gift = std::ranges::find(gifts, RewardType::Random, &Gift::type); gift != gifts.end())
             chances.push_back({*gift, chance.injectionId});
     }

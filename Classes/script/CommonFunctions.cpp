@@ -35,9 +35,9 @@ template <class Level>
 const Level* FindLevel(Args args)
 {
     if constexpr (std::is_same_v<Level, Skill>)
-        return Lib::Loc::Get<Lib::HeroSkillLib>()->GetSkillLevel(args.Int(1), unsigned(args.Int(2)));
+        return HeroSkillTable().GetSkillLevel(args.Int(1), unsigned(args.Int(2)));
     else if constexpr (std::is_same_v<Level, Spell>)
-        return Lib::Loc::Get<Lib::SpellLib>()->GetSpellLevel(args.Int(1), args.Int(2));
+        return SpellTable().GetSpellLevel(args.Int(1), args.Int(2));
     else
         return Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(args.Int(1), args.Int(2));
 }
@@ -82,7 +82,7 @@ int SpellDuration(Args args)
 
 int SkillCurrentLevel(Args args)
 {
-    const int hero = Lib::Loc::Get<Lib::HeroSkillLib>()->GetHeroForSkill(args.Int(1));
+    const int hero = HeroSkillTable().GetHeroForSkill(args.Int(1));
     return hero > 0 ? Sl::Get<HeroManager>()->GetHeroSkillLevel(hero, args.Int(1)) : 0;
 }
 } // namespace
@@ -96,7 +96,7 @@ std::vector<ScriptFunction> ScriptCallbacks::CommonFunctions()
         Effect<Spell>("SpellAttackSpeedFactor", AttackSpeed, &EffectParam::factor),
         Effect<Spell>("SpellMovementSpeedFactor", MovementSpeed, &EffectParam::factor),
 
-        {"UnitCurrentLevel", 1, [](Args args) { return gc()->GetUnitManager().GetLevel(args.Int(1)); }},
+        {"UnitCurrentLevel", 1, [](Args args) { return Units().GetLevel(args.Int(1)); }},
         Field("UnitAttack", &Unit::attack),
         Field("UnitHitpoints", &Unit::hitPoints),
 
@@ -141,13 +141,12 @@ std::vector<ScriptFunction> ScriptCallbacks::CommonFunctions()
         {"ToStringGrouped", 1, [](Args args) { return FormatGrouped(args.Int64(1)); }},
 
         {"ProtectionTimeLeft", 0, [](Args) { return gc()->GetProtectionManager()->GetTimeLeft(); }},
-        {"CrusadeMaxMultiplier", 0,
-         [](Args) { return Lib::Loc::Get<Lib::CrusadeLib>()->GetMaxTournamentMultiplier(); }},
-        {"CrusadeDailyReward", 0, [](Args) { return Lib::Loc::Get<Lib::CrusadeLib>()->GetDailyQuestReward(); }},
-        {"CrusadeDailyState", 0, [](Args) { return Sl::Get<CrusadeManager>()->GetQuestStars(); }},
-        {"CrusadeDailyMaxState", 0, [](Args) { return Lib::Loc::Get<Lib::CrusadeLib>()->GetDailyMaxStars(); }},
-        {"GetResource", 1, [](Args args) { return Sl::Get<ResourceManager>()->GetResource(args.Int(1)); }},
-        {"GetResourceCapacity", 1, [](Args args) { return Sl::Get<BuildingManager>()->GetMaxResource(args.Int(1)); }},
+        {"CrusadeMaxMultiplier", 0, [](Args) { return CrusadeTable().GetMaxTournamentMultiplier(); }},
+        {"CrusadeDailyReward", 0, [](Args) { return CrusadeTable().GetDailyQuestReward(); }},
+        {"CrusadeDailyState", 0, [](Args) { return Voyage().GetQuestStars(); }},
+        {"CrusadeDailyMaxState", 0, [](Args) { return CrusadeTable().GetDailyMaxStars(); }},
+        {"GetResource", 1, [](Args args) { return Resources().GetResource(args.Int(1)); }},
+        {"GetResourceCapacity", 1, [](Args args) { return Buildings().GetMaxResource(args.Int(1)); }},
         {"GetExperience", 0, [](Args) { return gc()->GetGameInfo().GetExperience(); }},
     };
 }

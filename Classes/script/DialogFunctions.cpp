@@ -1,7 +1,6 @@
 #include "Crusade/CrusadeManager.h"
 #include "common/RSX/RSXStateNode.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/label/BLLabel.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -161,6 +160,6 @@ std::vector<ScriptFunction> ScriptCallbacks::DialogFunctions()
         {"GetContextInt", 2, [](Args args) { return GetInt(FindDialog(args.Int64(1)), args, 2); }},
         OnDialog("SetContextInt", 3, SetContextInt),
         {"ShopAction", 0, [](Args args) { ShopAction(args.Int(1), args.Int(2)).DoAction(); }},
-        {"CrusadeFarmDailyQuest", 0, [](Args) { Sl::Get<CrusadeManager>()->FarmDailyQuest(); }},
+        {"CrusadeFarmDailyQuest", 0, [](Args) { Voyage().FarmDailyQuest(); }},
     });
 }

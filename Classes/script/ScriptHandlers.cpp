@@ -63,7 +63,7 @@ ScriptConnectionHandler* ScriptConnectionHandler::Create(CCBLayer* dialog, const
     if (signalName == "ProtectionUpdate")
         return CreateWithSignal(dialog, Sl::Get<ProtectionManager>()->GetUpdateSignal(), function, connectionName);
     if (signalName == "CrusadeDailyQuest")
-        return CreateWithSignal(dialog, Sl::Get<CrusadeManager>()->GetQuestStarsConnection(), function, connectionName);
+        return CreateWithSignal(dialog, Voyage().GetQuestStarsConnection(), function, connectionName);
     QX_ASSERT(false, "Unexpected signal script connection %s", signalName.c_str());
     return nullptr;
 }

@@ -57,7 +57,7 @@ int PurchaseManager::GetPurchasesCount(int lotId) const
 bool PurchaseManager::HaveResourcesForPurchase(int lotId) const
 {
     const Lib::ShopLot::ShopLot* lot = LotsTable().GetLot(lotId);
-    return lot && Sl::Get<ResourceManager>()->CheckResources(lot->cost());
+    return lot && Resources().CheckResources(lot->cost());
 }
 
 PurchaseManager::Result PurchaseManager::TryPurchaseInstant(int lotId)
@@ -119,7 +119,7 @@ bool PurchaseManager::IsPearlShopVisited()
     using namespace JsonHelperWrite;
     if (m_visitedResetTimestamp < 0)
     {
-        const JVal& visit = Sl::Get<UserSettingsManager>()->GetJsonSetting(UserSettingKeys::PearlShopVisit);
+        const JVal& visit = UserSettings().GetJsonSetting(UserSettingKeys::PearlShopVisit);
         ReadInt(GetValue(visit, "ts"), m_visitedResetTimestamp);
         m_visitedLots.clear();
         EnumerateArr(visit, "lots", [this](uint64_t, const JVal& lot) {
@@ -139,8 +139,8 @@ void PurchaseManager::OnPearlTabVisited()
     for (const int id : m_visitedLots)
         JsonHelperWrite::PushBack(lots, JVal(id));
     Args visit{{"ts", m_visitedResetTimestamp}, {"lots", std::move(lots)}};
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::PearlShopVisit, visit);
+    UserSettings().SetSetting(UserSettingKeys::PearlShopVisit, visit);
 }
 
 GAME_MANAGER(PurchaseManager);
-GAME_SYNC(ShopPurchases, [] { Sl::Get<PurchaseManager>()->RequestShopPurchasesInfo(); });
+GAME_SYNC(ShopPurchases, [] { Purchases().RequestShopPurchasesInfo(); });

@@ -3,7 +3,6 @@
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "schemas/rewards_generated.h"
@@ -27,8 +26,7 @@ const EventScheduleInfo* GetSale()
 const LotViewData* GetLot()
 {
     const EventScheduleInfo* sale = GetSale();
-    return sale ? Sl::Get<IStoreController>()->GetStoreLot(
-                      int(Sl::Get<PromoActionsManager>()->FindData<ElixirSalePromoEventData>(sale->eventId)->billingId))
+    return sale ? Store().GetStoreLot(int(PromoCalendar().FindData<ElixirSalePromoEventData>(sale->eventId)->billingId))
                 : nullptr;
 }
 } // namespace
@@ -48,8 +46,8 @@ void ElixirSaleDialog::OnLoaded()
         return Close();
     m_storeLot = lot->storeLot;
     m_labelBuy->setString(tr("T_ELIXIR_SALE_BTN", lot->price));
-    const auto offer = Lib::Loc::Get<Lib::BillingLib>()->GetLot(m_storeLot);
-    const int elixir = Sl::Get<TopEventManager>()->GetElixirResourceId();
+    const auto offer = BillingTable().GetLot(m_storeLot);
+    const int elixir = TopEvent().GetElixirResourceId();
     m_labelElixirAmount->setString("x " + FormatGrouped(offer->GetRewardAmount(Lib::RewardType::Resource, elixir)));
     Countdown{.end = GetSale()->end, .onEnd = [this] { Close(); }, .text = tr("T_ELIXIRSALE_TIMER")}.Run(
         m_labelTimeAmount);
@@ -59,11 +57,10 @@ void ElixirSaleDialog::OnLoaded()
         if (bought)
             Close();
     }));
-    m_connections.AddConnection(
-        Sl::Get<PromoActionsManager>()->GetNotifySignal().Connect([this](int, const std::string&) {
-            if (!GetSale())
-                Close();
-        }));
+    m_connections.AddConnection(PromoCalendar().GetNotifySignal().Connect([this](int, const std::string&) {
+        if (!GetSale())
+            Close();
+    }));
     gc()->GetStatManager()->Event("elixirSaleOpen", {});
 }
 
@@ -71,7 +68,7 @@ void ElixirSaleDialog::OnBuy()
 {
     gc()->GetStatManager()->Event("elixirSaleBuy", {});
     m_button_OnBuy->setEnabled(false);
-    Sl::Get<IStoreController>()->BuyLot(m_storeLot);
+    Store().BuyLot(m_storeLot);
 }
 
 void ElixirSaleDialog::onKeyBackPressed()

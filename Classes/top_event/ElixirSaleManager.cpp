@@ -3,7 +3,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "promo_actions/PromoActionsManager.h"
@@ -13,27 +12,27 @@ namespace
 {
 const ElixirSalePromoEventData* TermsOf(const EventScheduleInfo* run)
 {
-    return run ? Sl::Get<PromoActionsManager>()->FindData<ElixirSalePromoEventData>(run->eventId) : nullptr;
+    return run ? PromoCalendar().FindData<ElixirSalePromoEventData>(run->eventId) : nullptr;
 }
 
 const EventScheduleInfo* GetCurrentRun()
 {
-    return Sl::Get<PromoActionsManager>()->GetCurrentEvent(PromoTypes::ElixirSale);
+    return PromoCalendar().GetCurrentEvent(PromoTypes::ElixirSale);
 }
 } // namespace
 
 ElixirSaleManager::ElixirSaleManager()
-    : m_lotBought(Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
+    : m_lotBought(Store().GetLotBoughtSignal().Connect(
           [this](const std::string& lot, bool success, const GiftReward&) { OnTransactionComplete(lot, success); }))
 {
 }
 
 const EventScheduleInfo* ElixirSaleManager::GetActiveSale() const
 {
-    const EventScheduleInfo* run = Sl::Get<TopEventManager>()->IsEnabled() ? GetCurrentRun() : nullptr;
+    const EventScheduleInfo* run = TopEvent().IsEnabled() ? GetCurrentRun() : nullptr;
     if (!run || !TermsOf(run)->requirements.MeetsRequirements())
         return nullptr;
-    const int64_t ready = Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::ElixirSaleReady, 0);
+    const int64_t ready = UserSettings().GetIntSetting(UserSettingKeys::ElixirSaleReady, 0);
     return gc()->GetTimeLeft(ready) < 0 ? run : nullptr;
 }
 
@@ -43,16 +42,14 @@ void ElixirSaleManager::OnTransactionComplete(const std::string& storeLot, bool 
         return m_transactionSignal.Call(false);
 
     // A purchase may outlast its event.
-    const EventScheduleInfo* last =
-        Sl::Get<PromoActionsManager>()->GetNearestEvent(PromoTypes::ElixirSale, false, false);
-    const std::shared_ptr<Lib::StoreLot> lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    const EventScheduleInfo* last = PromoCalendar().GetNearestEvent(PromoTypes::ElixirSale, false, false);
+    const std::shared_ptr<Lib::StoreLot> lot = BillingTable().GetLot(storeLot);
     for (const ElixirSalePromoEventData* terms : {TermsOf(GetCurrentRun()), TermsOf(last)})
     {
         if (!lot || !terms || terms->billingId != lot->id)
             continue;
         if (success)
-            Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::ElixirSaleReady,
-                                                       gc()->GetTime(0) + terms->period);
+            UserSettings().SetSetting(UserSettingKeys::ElixirSaleReady, gc()->GetTime(0) + terms->period);
         return m_transactionSignal.Call(success);
     }
 }

@@ -23,14 +23,14 @@ constexpr const char* c_statistics = "eventBillingWindow";
 /// Null when the server offers fewer.
 const Lib::StoreLot* GetOffer(size_t index)
 {
-    const std::vector<Lib::StoreLot>& offers = Sl::Get<TopEventManager>()->GetTopEventInfo().billings;
+    const std::vector<Lib::StoreLot>& offers = TopEvent().GetTopEventInfo().billings;
     return index < offers.size() ? &offers[index] : nullptr;
 }
 
 void ShowOffer(size_t index, engine::Label& amount, engine::Label& price)
 {
     const Lib::StoreLot* offer = GetOffer(index);
-    const int resourceId = Sl::Get<TopEventManager>()->GetEventResourceId();
+    const int resourceId = TopEvent().GetEventResourceId();
     amount.setString(offer ? FormatGrouped(offer->GetRewardAmount(Lib::RewardType::Resource, resourceId)) : "");
     price.setString(offer ? StoreUtils::DescribePrice(*offer) + " " : "");
 }
@@ -38,7 +38,7 @@ void ShowOffer(size_t index, engine::Label& amount, engine::Label& price)
 
 TopEventBillingDialog* TopEventBillingDialog::ShowDialog(bool closeCurrent)
 {
-    if (!HomeGuiInterface::GetInterface() || !Sl::Get<TopEventManager>()->IsEventBillingAvailable())
+    if (!HomeGuiInterface::GetInterface() || !TopEvent().IsEventBillingAvailable())
         return nullptr;
     if (auto* current = dynamic_cast<TopEventBillingDialog*>(Dialogs().GetCurrentDialog()))
         return current;
@@ -54,7 +54,7 @@ void TopEventBillingDialog::OnLoaded()
     ShowOffer(0, *m_labelAmountLeft, *m_labelCostLeft);
     ShowOffer(1, *m_labelAmountRight, *m_labelCostRight);
     EnableButtons(true);
-    Countdown{.end = Sl::Get<TopEventManager>()->GetTopEventInfo().billingTo,
+    Countdown{.end = TopEvent().GetTopEventInfo().billingTo,
               .onEnd = [this] { Close(); },
               .onShow = [this] { m_timeContainer->UpdateLayout(); }}
         .Run(m_labelTimeAmount);
@@ -90,7 +90,7 @@ void TopEventBillingDialog::OnRight()
 
 void TopEventBillingDialog::Buy(size_t index)
 {
-    if (!Sl::Get<TopEventManager>()->IsEventBillingAvailable())
+    if (!TopEvent().IsEventBillingAvailable())
         return EnableButtons(false);
     IStoreController& store = *Sl::Get<IStoreController>();
     const Lib::StoreLot* offer = GetOffer(index);

@@ -54,7 +54,7 @@ bool HasChanged(std::optional<T>& known, T now)
 
 bool CheckCost(const CostPair& cost)
 {
-    const int64_t missing = cost.amount - Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
+    const int64_t missing = cost.amount - Resources().GetResource(cost.resourceId);
     if (!cost.HasCost() || missing <= 0)
         return true;
     EventNeedResources::Show({cost.resourceId, missing});
@@ -104,8 +104,8 @@ TopEventManager::TopEventManager(GameProtocol* protocol)
         m_enlargeSignal.Call();
     });
 
-    m_connections.AddConnection(Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
-        [this](const std::string& storeLot, bool success, const GiftReward&) {
+    m_connections.AddConnection(
+        Store().GetLotBoughtSignal().Connect([this](const std::string& storeLot, bool success, const GiftReward&) {
             if (success)
                 OnTransaction(storeLot);
         }));
@@ -148,7 +148,7 @@ const EventScheduleInfo* TopEventManager::GetPromoInfo(bool currentOnly) const
 
 bool TopEventManager::IsEnabled() const
 {
-    const int castle = Sl::Get<BuildingManager>()->GetCastleLevel(); // not known before the buildings have come
+    const int castle = Buildings().GetCastleLevel(); // not known before the buildings have come
     return Rules() && GetPromoInfo(true) && (castle <= 0 || castle >= Rules()->minCastleLevel());
 }
 
@@ -205,8 +205,7 @@ void TopEventManager::TryStartEvent()
     if (!IsEnabled())
         return;
     const int typeId = GetEventBuildingId();
-    const bool hasNoBuilding =
-        Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId).empty() || IsEventBuildingExpired();
+    const bool hasNoBuilding = Buildings().GetBuildingsOfType(typeId).empty() || IsEventBuildingExpired();
     QX_ASSERT(hasNoBuilding, "Event is just starting but user already has event building. How this could happened?");
 
     ResourceManager& resources = *Sl::Get<ResourceManager>();
@@ -273,7 +272,7 @@ void TopEventManager::OnGotTopEvent(const JsonValue& answer)
     const bool lifeExtended = ReadInfo(answer);
     if (oldUpSale != 0 && m_info.upSaleBillingId == 0 && int64_t(m_info.level) - oldLevel >= c_boughtLevels)
     {
-        const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(int(oldUpSale));
+        const auto lot = BillingTable().GetLot(int(oldUpSale));
         if (lot && lot->storeLot == m_pendingUpgradeProductId)
         {
             GetTop(false, true);
@@ -286,7 +285,7 @@ void TopEventManager::OnGotTopEvent(const JsonValue& answer)
 
 void TopEventManager::OnTransaction(const std::string& storeLot)
 {
-    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    const auto lot = BillingTable().GetLot(storeLot);
     if (!lot)
         return;
     if (lot->IsRewardContains(RewardType::EventBuildingUpgrade))
@@ -371,7 +370,7 @@ void TopEventManager::OnFarmTopEventBuilding(const JsonValue& answer)
         m_protocol->ReportRefusal();
     CollectGifts(rewards, {}); // the state that follows brings the resources
     m_rewardSignal.Call(rewards);
-    Sl::Get<MessageManager>()->RemoveLastEventMessage();
+    Mail().RemoveLastEventMessage();
 }
 
 void TopEventManager::GetPromoReward()
@@ -415,19 +414,19 @@ int TopEventManager::GetBuildingTypeIdByResourceId(int resourceId) const
 
 GameBuilding* TopEventManager::GetEventBuilding() const
 {
-    const int serverId = Sl::Get<BuildingManager>()->GetBuildingServerId(GetEventBuildingId());
+    const int serverId = Buildings().GetBuildingServerId(GetEventBuildingId());
     return serverId >= 1 ? Home().GetHomeMap()->GetBuildingByServerId(serverId) : nullptr;
 }
 
 void TopEventManager::UpdateBuildingState()
 {
-    if (const int serverId = Sl::Get<BuildingManager>()->GetBuildingServerId(GetEventBuildingId()); serverId >= 1)
+    if (const int serverId = Buildings().GetBuildingServerId(GetEventBuildingId()); serverId >= 1)
         Home().GetHomeMap()->UpdateBuildingState(serverId);
 }
 
 void TopEventManager::UpdateEventBuildingLevel()
 {
-    const std::vector<BuildingInfo>& records = Sl::Get<BuildingManager>()->GetBuildingsOfType(GetEventBuildingId());
+    const std::vector<BuildingInfo>& records = Buildings().GetBuildingsOfType(GetEventBuildingId());
     if (records.empty() || m_info.level <= 0 || records.front().GetLevel() == m_info.level)
         return;
     BuildingInfo record = records.front();
@@ -471,6 +470,6 @@ void TopEventManager::FarmEventVillageObjects()
 GAME_MANAGER(TopEventManager);
 GAME_SYNC(TopEvent, [](wiring::Sync sync) {
     if (sync == wiring::Sync::Whole)
-        Sl::Get<TopEventManager>()->ResetTopEventInfo();
-    Sl::Get<TopEventManager>()->GetTopEvent(false);
+        TopEvent().ResetTopEventInfo();
+    TopEvent().GetTopEvent(false);
 });

@@ -132,5 +132,5 @@ void TopEventManager::ConsumeTournamentRewards()
 {
     m_endReward.rewards.clear();
     for (const std::string& id : std::exchange(m_endReward.messageIds, {}))
-        Sl::Get<MessageManager>()->FarmExpiringReward(id);
+        Mail().FarmExpiringReward(id);
 }

@@ -20,7 +20,7 @@ constexpr float c_claimSeconds = 1; // the gifts open meanwhile
 
 bool HasBuilding()
 {
-    return Sl::Get<BuildingManager>()->GetBuildingServerId(TopEvent().GetEventBuildingId()) > 0;
+    return Buildings().GetBuildingServerId(TopEvent().GetEventBuildingId()) > 0;
 }
 } // namespace
 

@@ -51,7 +51,7 @@ public:
 
 void FillTournamentCarousel(CarouselHelperBasic& carousel)
 {
-    const auto* chest = Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(TopEvent().GetTournamentChest());
+    const auto* chest = Artefacts().GetChestSingleAssortment(TopEvent().GetTournamentChest());
     for (const Gift& gift : utils::gift::GiftsFromFlat(chest))
         carousel.AddReward({gift.type, gift.subtype, gift.id, 0, 1, false, true});
     if (LootboxButton::IsAvailable())

@@ -57,7 +57,7 @@ void TopEventUpsaleDialog::OnLoaded()
 
 void TopEventUpsaleDialog::ShowPrice(int billingId)
 {
-    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(billingId);
+    const LotViewData* lot = Store().GetStoreLot(billingId);
     if (!lot)
         return m_labelPrice->setString(tr("T_OK")); // the button only closes
     m_storeLot = lot->storeLot;
@@ -94,7 +94,7 @@ void TopEventUpsaleDialog::OnLotBought(const std::string& storeLot, bool bought)
 void TopEventUpsaleDialog::onKeyBackPressed()
 {
     gc()->GetStatManager()->Event("TopEventUpsaleDialog", {{"action", "close"}});
-    if (Sl::Get<TopEventManager>()->IsEnabled())
+    if (TopEvent().IsEnabled())
         TopEventUpsaleEnsureDialog::Show(*this);
     else
         Close();

@@ -28,16 +28,13 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     void AppendFunctional(const GameBuilding&) override
     {
         AddButton({"T_HERO_BUTTON", "ipad_icon_add_heroes.png", OpenHero});
-        if (!Sl::Get<TopEventManager>()->IsEnabled())
+        if (!TopEvent().IsEnabled())
             return;
         AddButton({"T_UPGRADE", "ipad_icon_build.png", WithBuilding([](GameBuilding& found) { ShowUpgrade(found); })});
         AddButton({"T_GIFTS", "ipad_icon_event_gift.png", OpenGifts});
         AddButton({"T_TOURNAMENT", "ipad_icon_event_tournament.png", OpenTournament});
     }
-    static void OpenHero()
-    {
-        TavernHeroInfo::Show(Sl::Get<TopEventManager>()->GetTopEventInfo().heroId, false, nullptr);
-    }
+    static void OpenHero() { TavernHeroInfo::Show(TopEvent().GetTopEventInfo().heroId, false, nullptr); }
     static void OpenGifts() { TopEventGifts::Show(false); }
     static void OpenTournament()
     {
@@ -54,7 +51,7 @@ bool WantsTopEventPromo()
     const TopEventManager& event = *Sl::Get<TopEventManager>();
     const EventScheduleInfo* run = event.IsEnabled() ? event.GetPromoInfo(true) : nullptr;
     return run && run->eventId > 0 && !event.PromoWindowStop() &&
-           (Sl::Get<BuildingManager>()->GetBuildingServerId(event.GetEventBuildingId()) > 0 ||
+           (Buildings().GetBuildingServerId(event.GetEventBuildingId()) > 0 ||
             gc()->GetTimeLeft(event.GetTopEventInfo().availableTimestamp) <= 0);
 }
 

@@ -1,9 +1,8 @@
 #include "top_event/TopEventWindows.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "top_event/TopEventManager.h"
 
 std::string TopEventModel(const std::string& name)
 {
-    return Sl::Get<TopEventManager>()->GetPromoDirectory() + "Dialogs/TopEvent/" + name + ".rsa";
+    return TopEvent().GetPromoDirectory() + "Dialogs/TopEvent/" + name + ".rsa";
 }

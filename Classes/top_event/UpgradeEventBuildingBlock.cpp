@@ -2,7 +2,6 @@
 
 #include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -49,7 +48,7 @@ void ShowResourceIcon(Node* node, int resourceId)
 /// "120/20": what the player holds, up to a number that fits, and the price.
 std::string DescribeCost(const CostPair& cost, int64_t mostShown)
 {
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
+    const int64_t held = Resources().GetResource(cost.resourceId);
     return (held > mostShown ? ">" + FormatGrouped(mostShown) : FormatGrouped(held)) + "/" + FormatGrouped(cost.amount);
 }
 } // namespace
@@ -85,7 +84,7 @@ void UpgradeEventBuildingBlock::OnLoaded()
 
 void UpgradeEventBuildingBlock::ListenToTouches()
 {
-    m_heroTap.Listen(&*m_nodeForNextUnlockImage, true);
+    m_heroTap.Listen(m_nodeForNextUnlockImage.GetNode(), true);
     m_heroTap.onTap = [this] {
         if (m_shownHeroLevel > 0)
             TavernHeroInfo::Show(TopEvent().GetTopEventInfo().heroId, false, nullptr);
@@ -257,7 +256,7 @@ void UpgradeEventBuildingBlock::OnUpgradeChance()
     if (!event.CheckAndEnlargeChance())
         return scheduleOnce([this](float) { ReleaseChanceButton(); }, 0.1f, "enableEnlargeTag");
 
-    const int64_t elixir = Sl::Get<ResourceManager>()->GetResource(event.GetElixirResourceId());
+    const int64_t elixir = Resources().GetResource(event.GetElixirResourceId());
     gc()->GetStatManager()->Event("eventChanceWindow", {{"action", "enlarge"}, {"resource", std::to_string(elixir)}});
     m_enlargeConnection = event.GetEnlargeSignal().Connect([this] { OnEnlarged(); });
 }

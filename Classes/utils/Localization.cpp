@@ -7,6 +7,8 @@
 #include "platform/DeviceInfoManager.h"
 #include "utils/Settings.h"
 
+#include <strings.h>
+
 namespace
 {
 constexpr const char* c_category = "Vorlaith:Localization";

@@ -287,6 +287,9 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
 {
     Player& attacker = turn.player;
+    for (Notice& notice : attacker.notices)
+        if (!battle.avenges.empty() && Text(notice.details, "battleId") == battle.avenges)
+            Set(notice.details, "avenged", Json(1));
     Player* defender = turn.game.world.Find(battle.defenderId);
     report.score = ChangeScore(attacker, report.score);
     ReduceShield(turn);

@@ -28,12 +28,12 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
         text.Star(star, {{resource, c_forAStar}});
 }
 
-Json StartAgainst(Turn& turn, Player& defender, const char* type, int trophies = c_scoreWon)
+Json StartAgainst(Turn& turn, Player& defender, Battle battle, int trophies = c_scoreWon)
 {
     SettleOther(turn, defender);
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
-    BattleText text(turn.game.data, type, c_battleSeconds);
+    BattleText text(turn.game.data, battle.type, c_battleSeconds);
     text.Score(trophies, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
                std::min<int64_t>(trophies, defender.pvpScore));
     text.VillageOf(defender, LootOf(defender), turn.now);
@@ -42,8 +42,6 @@ Json StartAgainst(Turn& turn, Player& defender, const char* type, int trophies =
     for (int star = 1; star <= 3; ++star)
         text.Star(star, prize);
     text.ArmiesOf(turn.player, turn.now);
-    Battle battle;
-    battle.type = type;
     battle.defenderId = battle.target = defender.id;
     battle.config = text.Text();
     return StartBattle(turn, std::move(battle), "defenderId");
@@ -67,17 +65,18 @@ Player* FindPlayer(const Turn& turn)
     return nearest != found.end() ? *nearest : nullptr;
 }
 
-/// Players come first. There is always somebody else to find: whoever is refused isn't offered again soon.
+/// Players come first, but when it is a weak village's turn. There is always somebody else to find: whoever is refused
+/// isn't offered again soon.
 Json StartPvp(Turn& turn)
 {
-    Player* opponent = FindPlayer(turn);
+    const bool isWeak = FindsWeakRival(turn.game.data, turn.player, turn.now);
+    Player* opponent = isWeak ? nullptr : FindPlayer(turn);
     if (!opponent)
         opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
     if (!opponent)
         return StartError("BATTLE_DEFENDER_LOCKED");
-    const bool isWeak = opponent->unplayed && FindsWeakRival(turn.game.data, turn.player, turn.now);
     RememberOpponent(turn.player, opponent->id);
-    return StartAgainst(turn, *opponent, "pvp", isWeak ? c_scoreWon / 2 : c_scoreWon);
+    return StartAgainst(turn, *opponent, {.type = "pvp"}, isWeak ? c_scoreWon / 2 : c_scoreWon);
 }
 
 Json Avenge(Turn& turn, const std::string& battleId)
@@ -86,15 +85,16 @@ Json Avenge(Turn& turn, const std::string& battleId)
     Player* enemy = battle ? turn.game.world.Find(battle->attackerId) : nullptr;
     if (!enemy || enemy == &turn.player)
         return StartError("BATTLE_NOT_FOUND");
+    const auto isAvenged = [&](const Notice& notice) {
+        return Text(notice.details, "battleId") == battleId && Int(notice.details, "avenged") > 0;
+    };
+    if (std::ranges::any_of(turn.player.notices, isAvenged))
+        return StartError("BATTLE_REVENGE_NOT_AVAILABLE2"); // the game may have an older list
     if (enemy->protectedUntil > turn.now)
         return StartError("BATTLE_USER_PROTECTED");
     if (!CanPay(turn.player, BattlePrice(turn)))
         return StartError("NOT_ENOUGH_RESOURCES"); // the game leaves that to the server
-    Json started = StartAgainst(turn, *enemy, "revenge");
-    for (Notice& notice : turn.player.notices)
-        if (Text(notice.details, "battleId") == battleId && !Has(started, "errorCode"))
-            Set(notice.details, "avenged", Json(1));
-    return started;
+    return StartAgainst(turn, *enemy, {.type = "revenge", .avenges = battleId});
 }
 
 Json StartRevenge(Turn& turn)

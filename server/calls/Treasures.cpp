@@ -64,7 +64,8 @@ Json OpenPaidChest(Turn& turn)
     const int64_t price = ChestPrice(turn.game.data, id);
     if (price <= 0 || !PayPremium(turn.player, price))
         return Refused(turn, Object({{"result", Object()}}));
-    const Reward reward = OpenChest(turn, id);
+    Reward reward = OpenChest(turn, id);
+    ConvertShards(turn, reward);
     Grant(turn, reward);
     return Object({{"result", ToReward(reward)}});
 }
@@ -80,6 +81,7 @@ Json FarmWonChest(Turn& turn)
     if (notice != notices.end())
     {
         reward = OpenChest(turn, static_cast<int>(Int(Get(notice->details, "body"), "chestId")));
+        ConvertShards(turn, reward);
         Grant(turn, reward);
         notices.erase(notice);
     }

@@ -120,7 +120,11 @@ Player& AddPlayer(Game& game, Growth growth, int64_t now)
     Turn turn{game, player, nothing, now};
     Register(turn);
     if (growth == Growth::New)
+    {
+        if (const int newName = static_cast<int>(Int(game.data.Rule("playerRename"), "resourceId")); newName > 0)
+            player.resources[newName] = 1;
         return player;
+    }
 
     const Profile& profile = c_profiles[static_cast<size_t>(growth)];
     Age(turn, profile);

@@ -57,6 +57,14 @@ BattleReport Fight(const GameData& data, const Player& raider, const Player& own
     return report;
 }
 
+/// What a castle's new level allows has to be built first.
+bool HasNewCastle(const Player& player, int64_t time)
+{
+    return std::ranges::any_of(player.buildings, [&](const Building& building) {
+        return building.typeId == BuildingKind::c_castle && building.completeConstructionTime + c_absence > time;
+    });
+}
+
 } // namespace
 
 double PowerOf(const GameData& data, const Player& player, int64_t now)
@@ -80,7 +88,7 @@ void LetNeighbourRaid(Turn& turn)
     Player& player = turn.player;
     const int castle = CastleLevel(player);
     const int64_t time = std::max(player.nextRaid, player.protectedUntil);
-    if (player.nextRaid != 0 && time <= turn.now && castle >= c_firstCastle &&
+    if (player.nextRaid != 0 && time <= turn.now && castle >= c_firstCastle && !HasNewCastle(player, time) &&
         !RaidOn(turn.game.world, player, turn.now))
     {
         const auto day = static_cast<int>(time / c_pause);

@@ -6,6 +6,7 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/Mail.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Stock.h"
 #include "server/rules/events/Events.h"
 
@@ -43,7 +44,7 @@ void CloseWeek(Turn& turn)
             if (rubies > 0 && player && !player->unplayed && member.starsWeekly >= least)
                 Post(turn, *player, "noticeRewardExtended",
                      Object({{"needFarm", true},
-                             {"userInfo", Object({{"villageCaption", alliance.title}})},
+                             {"userInfo", Object({{"villageCaption", InLanguageOf(*player, "The clans' week")}})},
                              {"reward", AmountsJson({{Resource::c_premium, rubies}})}}));
             member.helpWeekly = member.receivedWeekly = member.starsWeekly = 0;
         }

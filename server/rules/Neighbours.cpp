@@ -179,6 +179,7 @@ std::string InLanguageOf(const Player& reader, const std::string& words)
     static const std::map<std::string, std::string> german = {
         {"All are welcome", "Alle sind willkommen"},
         {"Robbers", "Räuber"},
+        {"The clans' week", "Die Woche der Clans"},
         {"Welcome! Ask for soldiers whenever you need some.",
          "Willkommen! Bitte um Soldaten, wann immer du welche brauchst."},
         {"Archers, please", "Schützinnen, bitte"}};

@@ -329,6 +329,20 @@ void ConvertPortalStones(const Turn& turn, Reward& reward)
     });
 }
 
+void ConvertShards(const Turn& turn, Reward& reward)
+{
+    int64_t runes = 0;
+    for (auto& [id, amount] : reward.resources)
+        if (GroupOf(turn.game.data.Entry("resource", id)) == Kind::RelicShard)
+        {
+            const int64_t useful = std::min(Room(turn, id), amount);
+            runes += std::exchange(amount, useful) - useful;
+        }
+    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
+    if (runes > 0)
+        reward.resources[Resource::c_runes] += runes;
+}
+
 void Grant(Turn& turn, const Reward& reward)
 {
     Player& player = turn.player;

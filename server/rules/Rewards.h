@@ -53,6 +53,10 @@ void ConvertStones(const Turn& turn, Reward& reward);
 /// The same for portals, which must not give more scrolls than they take: fewer than ten stones just stay.
 void ConvertPortalStones(const Turn& turn, Reward& reward);
 
+/// Turns the shards of finished relics into runes, one for one. The day's chest keeps them: the game books it by
+/// itself, as the design data names it.
+void ConvertShards(const Turn& turn, Reward& reward);
+
 /// Puts everything into the player's hands.
 void Grant(Turn& turn, const Reward& reward);
 

@@ -14,6 +14,7 @@ struct Battle
     std::string attackerId;
     std::string defenderId; // a player, or empty
     std::string target;     // mission, map or citadel battle
+    std::string avenges;    // the battle that a revenge is for
     int64_t startTime = 0;
     std::string config;
     std::string commands;
@@ -35,6 +36,7 @@ struct Battle
         visit("attackerId", self.attackerId);
         visit("defenderId", self.defenderId);
         visit("target", self.target);
+        visit("avenges", self.avenges);
         visit("startTime", self.startTime);
         visit("config", self.config);
         visit("commands", self.commands);

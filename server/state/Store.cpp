@@ -35,7 +35,10 @@ void WriteAll(const std::filesystem::path& path, const std::string& text)
     const bool good = done == text.size() && ::fsync(file) == 0;
     ::close(file);
     if (!good)
+    {
+        ::unlink(path.c_str()); // or half a file takes the last room
         throw std::runtime_error("cannot write " + path.string());
+    }
 }
 
 } // namespace

@@ -11,7 +11,6 @@
 #include "engine/files/Store.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TutorialLib.h"
 #include "platform/FBEvents.h"
 #include "server/Secrets.h"
@@ -170,9 +169,9 @@ protected:
         AllowComplaints("can't ReadUserSettings");
         gc()->GetGameInfo().FromJson(
             JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
-        Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(
+        TutorialTable().LoadFromJson(
             JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last","params":{"events":[{"type":"start"}]}}]})"));
-        Sl::Get<tutor::TutorialManager>()->OnGotGameInfo(); // it alone: other managers would make calls meanwhile
+        Tutorial().OnGotGameInfo(); // it alone: other managers would make calls meanwhile
         constexpr const char* Answered = "Facebook auth check response";
         const int answers = line.log.Count(Answered);
         facebook->Report(account);

@@ -77,7 +77,7 @@ TEST_F(Views, OfAStoreSpillWhenItIsHitAndShowRareLoot)
     const auto fight = std::make_shared<StagedBattle>();
     fight->info.defender.alliance.title = "Ravens";
     battle.SetBattle(fight);
-    const int type = Lib::Loc::Get<Lib::BuildingLib>()->GetStorageBuildingType(c_resourceGold);
+    const int type = BuildingTable().GetStorageBuildingType(c_resourceGold);
     GameBuilding &store = Building(type), &twin = Building(type, {9, 5});
     store.SetHealth(100);
     const View view = Show(battle, store), twinView = Show(battle, twin);

@@ -37,7 +37,7 @@ protected:
         map->setPosition(683 - 1984, 700 - 1984); // cell (0, 0) at the top of the screen
     }
 
-    static int TypeOf(Class kind) { return Lib::Loc::Get<Lib::BuildingLib>()->BuildingTypeIdsFromClass(kind).at(0); }
+    static int TypeOf(Class kind) { return BuildingTable().BuildingTypeIdsFromClass(kind).at(0); }
 
     static int UnitType(bool hero)
     {
@@ -51,7 +51,7 @@ protected:
 
     GameBuilding& Building(int typeId, Vec2 cell = {5, 5}, int level = 1)
     {
-        const Lib::Buildings::Type* type = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId);
+        const Lib::Buildings::Type* type = BuildingTable().GetBuildingType(typeId);
         GameBuilding& building = buildings.emplace_back(typeId);
         building.SetServerId(900'000 + int(buildings.size()));
         building.SetBuildingInfo({building.GetServerId(), typeId, level, cell, true, 0, 100});

@@ -33,7 +33,7 @@ TEST_F(Views, ShowEveryBuildingAndUnitOfTheDesignDataInEveryState)
     CompositeViewFactoryTownEdit editor;
     for (CompositeViewFactory* factory : std::initializer_list<CompositeViewFactory*>{&home, &editor, &battle})
     {
-        for (const Lib::Buildings::Info* info : *Lib::Loc::Get<Lib::BuildingLib>()->GetAllBuildings())
+        for (const Lib::Buildings::Info* info : *BuildingTable().GetAllBuildings())
         {
             const Class kind = info->type()->buildingClass();
             const bool onlyAtHome = kind == Class::Region || kind == Class::RubyChest || kind == Class::RewardCart;
@@ -144,10 +144,10 @@ TEST_F(Views, OfAHeroFlashAndFillHisBar)
 
 TEST_F(Views, OfStoresAndFarmsShowWhatTheyHold)
 {
-    const int storeType = Lib::Loc::Get<Lib::BuildingLib>()->GetStorageBuildingType(c_resourceGold);
+    const int storeType = BuildingTable().GetStorageBuildingType(c_resourceGold);
     GameBuilding& store = Building(storeType);
     const View storeView = Show(home, store);
-    const int64_t room = Sl::Get<BuildingManager>()->GetMaxResource(c_resourceGold);
+    const int64_t room = Buildings().GetMaxResource(c_resourceGold);
     const auto stage = [](const View& view) { return PlayerOf(view).GetAnimationName().back(); };
     for (const auto& [share, expected] : {std::pair(0.6, '2'), {0.0, '0'}, {1.0, '3'}})
     {
@@ -156,7 +156,7 @@ TEST_F(Views, OfStoresAndFarmsShowWhatTheyHold)
         EXPECT_EQ(stage(storeView), expected) << share;
     }
 
-    const int mineType = Lib::Loc::Get<Lib::BuildingLib>()->GetProductionBuildingType(c_resourceGold);
+    const int mineType = BuildingTable().GetProductionBuildingType(c_resourceGold);
     GameBuilding& mine = Building(mineType);
     const View mineView = Show(home, mine);
     EXPECT_EQ(stage(mineView), '0');

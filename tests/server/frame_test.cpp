@@ -11,6 +11,7 @@
 #include "server/Certificates.h"
 #include "server/Control.h"
 #include "server/Files.h"
+#include "server/state/Store.h"
 #include "tests/support/RawClient.h"
 
 using server::Fault;
@@ -97,14 +98,19 @@ TEST(Frame, OutlastsAFullDiskAndHalfACertificate)
     const auto folder = std::filesystem::temp_directory_path() / ("frame-" + server::RandomText(8));
     const GameServer::Options options{
         .port = 0, .state = folder / "state.json", .content = {}, .certs = folder / "certs"};
+    const auto fresh = folder / "state.json.new"; // what is written first
+    std::filesystem::create_directory(folder);
+    std::filesystem::create_symlink("/dev/full", fresh);
+    EXPECT_THROW(server::Store(options.state).Save({}), std::runtime_error);
+    EXPECT_FALSE(std::filesystem::is_symlink(fresh)) << "half a file would take the last room";
+
     auto game = std::make_unique<GameServer>(options);
     RawPlayer player(*game);
-    const auto noRoom = folder / "state.json.new"; // what is written first
-    std::filesystem::create_symlink("/dev/full", noRoom);
+    std::filesystem::create_directory(fresh); // in the way
     player.Call("setSettings", R"({"settings":{"lang":"en"}})");
     std::thread end([&] { game.reset(); });
     std::this_thread::sleep_for(std::chrono::milliseconds(100)); // it tries in vain
-    std::filesystem::remove(noRoom);
+    std::filesystem::remove(fresh);
     end.join();
 
     for (const char* cut : {"ca.pem", "server.pem", "server-key.pem"})

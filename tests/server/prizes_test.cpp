@@ -28,6 +28,7 @@ enum : int
     c_goldPass = 341,
     c_wreath = 370,
     c_pennant = 371,
+    c_oakShard = 401,
     c_artefact = -1, // stands for any
     c_tome = -2,
     c_ornament = -3,
@@ -115,6 +116,13 @@ TEST(Prizes, AreOfUseToWhoHasEverythingOrAllButOne)
         {"the pass's artefact", buy(229), {{c_runes, 1400}}, {{c_artefact, 1}}},
         {"the pass's stones", buy(231), {{c_scroll, 2}}, {{c_scroll, 2}, {c_knightStone, 1}}},
         {"the pass's puzzle", buy(238), {{c_tome, 3}}, {{c_tome, 2}, {c_puzzle, 1}}},
+        {"a chest of shards, of which he needs one",
+         [](Rich& rich) {
+             --rich.Me().resources[c_oakShard];
+             rich.Win("artifact_relic_openPaidChest", R"({"chestId":1})");
+         },
+         {{c_runes, 11 + 8 + 4}, {c_oakShard, 0}},
+         {{c_runes, 11 + 8 + 4}, {c_oakShard, 0}}},
         {"the festival's gifts", OpenGifts, {{c_gold, 1}}, {{c_artefact, 1}, {c_ornament, 1}}},
         {"the festival's tournament", WinTournament, {{c_pearls, 550}}, {{c_pearls, 500}, {c_ornament, 1}}},
     };

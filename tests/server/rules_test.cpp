@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <sstream>
 
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
+#include "server/players/Prepared.h"
 #include "server/rules/AbsenceRaid.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
@@ -507,6 +509,7 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         const char* name;
         int castle, towers, hours, shield; // hours since he left
         int stars, reports;
+        int castleDone = 0; // hours since he left
     };
     for (const Case& each : {Case{"without a tower", 3, 0, 9, 0, 1, 1},
                              {"with many towers", 3, 20, 9, 0, 0, 1},
@@ -514,7 +517,8 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
                              {"soon back", 3, 0, 7, 0, 0, 0},
                              {"with a shield", 3, 0, 9, 10, 0, 0},
                              {"after his shield", 3, 0, 12, 10, 1, 1},
-                             {"with a small castle", 2, 0, 9, 0, 0, 0}})
+                             {"with a small castle", 2, 0, 9, 0, 0, 0},
+                             {"with a castle of that night", 3, 0, 9, 0, 0, 0, 2}})
     {
         SCOPED_TRACE(each.name);
         SmallGame small;
@@ -545,6 +549,7 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         };
         visit();
         owner.protectedUntil = each.shield ? small.now + each.shield * 3600 : 0;
+        owner.buildings[0].completeConstructionTime += each.castleDone * 3600;
         small.now += each.hours * 3600;
         visit();
         visit();
@@ -607,6 +612,29 @@ TEST(Rivals, AreForgottenOnceNobodyCanLookAtThem)
         left += id + ", ";
     EXPECT_EQ(left, "in a battle, in a chat, in a clan, in a shared replay, met lately, played, ");
     EXPECT_EQ(world.battles.size(), 4u);
+}
+
+TEST(Rivals, EachThirdIsWeakWhoeverElsePlays)
+{
+    SmallGame small;
+    small.game.data = server::GameData::Load(std::getenv("QZK_CONTENT"));
+    const auto add = [&]() -> server::Player& {
+        server::Player& player = server::AddPlayer(small.game, server::Growth::Grown, small.now);
+        player.allianceId.clear();
+        return player;
+    };
+    const std::string id = add().id;
+    for (int i = 0; i < 6; ++i)
+        add();
+    std::string found;
+    for (int i = 0; i < 6; ++i)
+    {
+        const Json started = small.Call("battle_startPvp", "{}", id);
+        const server::Player* owner = small.game.world.Find(server::Text(server::Get(started, "defender"), "id"));
+        ASSERT_TRUE(owner);
+        found += owner->unplayed ? "weak " : "played ";
+    }
+    EXPECT_EQ(found, "played played weak played played weak ");
 }
 
 TEST(Battle, IsKnownHoweverManyOthersFight)
@@ -788,9 +816,10 @@ TEST(Alliance, TheBestOfAWeekAreRewarded)
     for (const auto& [id, player] : small.game.world.players)
         for (const server::Notice& notice : player.notices)
             prizes[id] += server::ToText(server::Get(notice.details, "body"));
-    EXPECT_EQ(prizes,
-              (std::map<std::string, std::string>{
-                  {"2", R"({"needFarm":true,"userInfo":{"villageCaption":"Clan 2"},"reward":{"starmoney":300}})"}}));
+    EXPECT_EQ(
+        prizes,
+        (std::map<std::string, std::string>{
+            {"2", R"({"needFarm":true,"userInfo":{"villageCaption":"The clans' week"},"reward":{"starmoney":300}})"}}));
     for (const auto& [id, alliance] : small.game.world.alliances)
         for (const auto& [userId, member] : alliance.members)
             EXPECT_EQ(member.starsWeekly + member.helpWeekly, 0) << userId;

@@ -38,9 +38,7 @@ CCBLayer* Show()
     HomeMapLayer* map = gc()->GetHomeMapLayer();
     if (!map)
         return nullptr;
-    const auto tell = [](CrusadeTutorAction action) {
-        return [action](float) { Sl::Get<CrusadeManager>()->CallCrusadeTutor(action); };
-    };
+    const auto tell = [](CrusadeTutorAction action) { return [action](float) { Voyage().CallCrusadeTutor(action); }; };
     const auto ring = [](float) { SoundHelper::GetDension()->PlaySoundForce("sound/crusade/bell.mp3"); };
     tell(CrusadeTutorAction::StartWindowShown)(0);
     map->scheduleOnce([](float) { ShowPort(); }, 0.5f, "SP");

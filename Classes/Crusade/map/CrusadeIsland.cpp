@@ -17,7 +17,6 @@
 #include "flat/RSXFlatPlayerRemapped.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/NumberFormat.h"
 
 using Crusade::IslandType;
@@ -42,7 +41,7 @@ constexpr float c_smallestStars = 0.6f;
 
 const Lib::CrusadeLib::CrusadeMap& MapRules(int mapId)
 {
-    return Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(mapId);
+    return CrusadeTable().GetMap(mapId);
 }
 
 Rect Screen()
@@ -97,7 +96,7 @@ void CrusadeIsland::Init(IslandType type, int id, bool locked, int index, Crusad
     if (!locked)
         return;
     m_menuState = MenuVisibilityState::Hidden;
-    for (Node* part : {&*m_nodeTop, &*m_nodeBot, static_cast<Node*>(&*m_stateNodeResources)})
+    for (Node* part : {m_nodeTop.GetNode(), m_nodeBot.GetNode(), static_cast<Node*>(m_stateNodeResources.GetNode())})
         part->setVisible(false);
 }
 
@@ -255,7 +254,7 @@ void CrusadeIsland::SetResources(std::vector<Gift> gifts)
 
 std::array<CrusadeIslandResourceItem*, 4> CrusadeIsland::GetResourceItems() const
 {
-    return {&*m_resourceItem1, &*m_resourceItem2, &*m_resourceItem3, &*m_resourceItem4};
+    return {m_resourceItem1.GetNode(), m_resourceItem2.GetNode(), m_resourceItem3.GetNode(), m_resourceItem4.GetNode()};
 }
 
 // The button
@@ -357,9 +356,10 @@ void CrusadeIsland::SetMenuState(MenuVisibilityState state)
         return;
     m_nodeTop->setVisible(true);
     const auto show = state == MenuVisibilityState::Full ? Show : Hide;
-    for (Node* part : {&*m_nodeBot, static_cast<Node*>(&*m_labelIslandName), static_cast<Node*>(&*m_labelTHLevel)})
+    for (Node* part : {m_nodeBot.GetNode(), static_cast<Node*>(m_labelIslandName.GetNode()),
+                       static_cast<Node*>(m_labelTHLevel.GetNode())})
         show(part);
-    (state == MenuVisibilityState::StarsOnly ? Hide : Show)(&*m_stateNodeResources);
+    (state == MenuVisibilityState::StarsOnly ? Hide : Show)(m_stateNodeResources.GetNode());
 }
 
 void CrusadeIsland::OnMoveOrScale()

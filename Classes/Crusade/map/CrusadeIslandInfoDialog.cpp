@@ -46,13 +46,13 @@ bool IsKnown(const Lib::RewardEntry& reward)
 {
     const bool isResource = reward.type() == RewardType::Resource;
     if ((isResource || reward.type() == RewardType::ResourcePercent) && reward.id() == c_resourceSand)
-        return Sl::Get<BuildingManager>()->IsSandAvailable();
+        return Buildings().IsSandAvailable();
     const RewardSubtype kind =
         isResource ? Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(reward.id()).group : reward.subtype();
     constexpr std::array c_diamonds = {RewardSubtype::DiamondUnit, RewardSubtype::DiamondBuilding,
                                        RewardSubtype::DiamondPuzzle, RewardSubtype::Random_DiamondTome,
                                        RewardSubtype::Random_DiamondPuzzle};
-    return std::ranges::count(c_diamonds, kind) == 0 || Lib::Loc::Get<Lib::DiamondLib>()->CheckRequirements();
+    return std::ranges::count(c_diamonds, kind) == 0 || DiamondTable().CheckRequirements();
 }
 
 /// Stands in the middle of its line.
@@ -68,14 +68,14 @@ void Centre(const engine::Node& line)
 
 CrusadeIslandInfoDialog* CrusadeIslandInfoDialog::Show(int chestId, bool locked, std::function<void()> onCollect)
 {
-    const int eventId = Sl::Get<CrusadeManager>()->GetCurrentEventId();
+    const int eventId = Voyage().GetCurrentEventId();
     if (eventId < 0 || Dialogs().IsCurrent<CrusadeIslandInfoDialog>())
         return nullptr;
     auto* dialog = Dialogs().CreateFromModel<CrusadeIslandInfoDialog>(
         "Dialogs/Crusade/CrusadeIslandInfoDialog.rsa", "CrusadeIslandInfoDialog", "PearlShop,CrusadeGui");
     if (!dialog)
         return nullptr;
-    const Lib::CrusadeLib::RewardChest& chest = Lib::Loc::Get<Lib::CrusadeLib>()->GetRewardChest(eventId, chestId);
+    const Lib::CrusadeLib::RewardChest& chest = CrusadeTable().GetRewardChest(eventId, chestId);
     dialog->m_chestId = chestId;
     dialog->m_starsNeeded = chest.stars;
     dialog->m_isLocked = locked;
@@ -90,7 +90,7 @@ CrusadeIslandInfoDialog* CrusadeIslandInfoDialog::Show(int chestId, bool locked,
 /// False when nothing can be shown.
 bool CrusadeIslandInfoDialog::SetRelicChest(int relicChestId)
 {
-    const Lib::Rewards* rewards = Sl::Get<ArtefactsManager>()->GetChestAssortment(relicChestId);
+    const Lib::Rewards* rewards = Artefacts().GetChestAssortment(relicChestId);
     if (!rewards || !rewards->entries())
         return false;
     bool hasRandom = false;
@@ -115,7 +115,7 @@ bool CrusadeIslandInfoDialog::SetRelicChest(int relicChestId)
     {
         const engine::Node& last = *m_nodeTopLine->children().back();
         const engine::Size frame = m_items.front()->GetFrameSize();
-        if (LootboxButton* button = LootboxButton::CreateInside(&*m_nodeTopLine, "crusadeIsland"))
+        if (LootboxButton* button = LootboxButton::CreateInside(m_nodeTopLine.GetNode(), "crusadeIsland"))
         {
             button->setAnchor({0, 1});
             button->setPosition(last.positionX() + frame.width / 2 + 15, frame.height / 2 - 13);

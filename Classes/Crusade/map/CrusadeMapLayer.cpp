@@ -17,7 +17,6 @@
 #include "engine/input/Touch.h"
 #include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayer.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/Localization.h"
 
 #include <algorithm>
@@ -160,8 +159,7 @@ void CrusadeMapLayer::AddDecor(Layer layer, const char* clip)
 uint32_t CrusadeMapLayer::AddIslands(const RSX::CachedAnimation& places)
 {
     const CrusadeMapState& remembered = Voyage().GetCrusadeMapState();
-    Route route{Lib::Loc::Get<Lib::CrusadeLib>()->GetEvent(Voyage().GetCurrentEventId()),
-                Voyage().GetAllStars() - remembered.starsAtSave};
+    Route route{CrusadeTable().GetEvent(Voyage().GetCurrentEventId()), Voyage().GetAllStars() - remembered.starsAtSave};
     for (const auto& frame : places.frames)
         for (const RSX::Particle& place : frame)
         {

@@ -87,7 +87,7 @@ private:
     void OnTutor(CrusadeTutorAction action);
     void ShowAllChests();
 
-    // Touches and camera (CrusadeMapCamera.cpp)
+    // Touches and camera (CrusadeMapLayerCamera.cpp)
     void ListenToTaps();
     bool IsLocked() const;
     CrusadeIsland* FindTouched(const engine::Touch& touch) const;

@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/battle/SpellAimGui.h"
@@ -93,8 +92,9 @@ void CrusadeBattleDeployPane::OnStarted()
 
 std::array<CrusadeDeployItem*, std::tuple_size_v<CrusadePack::Slots>> CrusadeBattleDeployPane::GetWidgets() const
 {
-    return {&*m_deploySpell1, &*m_deploySpell2, &*m_deployUnit1, &*m_deployUnit2, &*m_deployUnit3,
-            &*m_deployUnit4,  &*m_deployUnit5,  &*m_deployHero1, &*m_deployHero2, &*m_deployHero3};
+    return {m_deploySpell1.GetNode(), m_deploySpell2.GetNode(), m_deployUnit1.GetNode(), m_deployUnit2.GetNode(),
+            m_deployUnit3.GetNode(),  m_deployUnit4.GetNode(),  m_deployUnit5.GetNode(), m_deployHero1.GetNode(),
+            m_deployHero2.GetNode(),  m_deployHero3.GetNode()};
 }
 
 void CrusadeBattleDeployPane::SetItems(const DeployItems& items)
@@ -115,7 +115,7 @@ void CrusadeBattleDeployPane::SetItems(const DeployItems& items)
 /// The free one in which the player had put that pack, else any for its kind.
 CrusadeDeployItem* CrusadeBattleDeployPane::FindSlot(const DeployItemInfo& item) const
 {
-    const CrusadePack::Slots packs = Sl::Get<CrusadeManager>()->GetLastBattlePacks();
+    const CrusadePack::Slots packs = Voyage().GetLastBattlePacks();
     const auto widgets = GetWidgets();
     CrusadeDeployItem *own = nullptr, *other = nullptr;
     for (size_t slot = widgets.size(); slot-- > 0;)

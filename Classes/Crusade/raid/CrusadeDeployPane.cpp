@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/MasterSLocator.h"
 #include "engine/input/Listener.h"
 #include "game_logic/economy/ResourceManager.h"
 
@@ -32,8 +31,9 @@ void ApplyLimits(int mapId, CrusadePack::Slots& packs)
 
 std::array<CrusadeDeployPane::Item*, std::tuple_size_v<CrusadePack::Slots>> CrusadeDeployPane::GetItems() const
 {
-    return {&*m_itemSpell1, &*m_itemSpell2, &*m_itemUnit1, &*m_itemUnit2, &*m_itemUnit3,
-            &*m_itemUnit4,  &*m_itemUnit5,  &*m_itemHero1, &*m_itemHero2, &*m_itemHero3};
+    return {m_itemSpell1.GetNode(), m_itemSpell2.GetNode(), m_itemUnit1.GetNode(), m_itemUnit2.GetNode(),
+            m_itemUnit3.GetNode(),  m_itemUnit4.GetNode(),  m_itemUnit5.GetNode(), m_itemHero1.GetNode(),
+            m_itemHero2.GetNode(),  m_itemHero3.GetNode()};
 }
 
 void CrusadeDeployPane::OnLoaded()
@@ -79,8 +79,7 @@ void CrusadeDeployPane::SetArmy(int mapId, const Slots& packs)
         items[slot]->SetMapId(mapId);
         items[slot]->SetPack(m_packs[slot]);
     }
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { RefreshSlots(); }));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { RefreshSlots(); }));
     m_connections.AddConnection(Voyage().GetStateConnection().Connect([this] { RefreshSlots(); }));
     Announce();
 }

@@ -12,7 +12,6 @@
 #include "engine/action/Ease.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include "schemas/crusadeMaps_generated.h"
 
@@ -35,7 +34,7 @@ enum Sign
 const Lib::CrusadeMap::Pack* FindPack(int mapId, Lib::CrusadeLib::SlotType type, int packId)
 {
     const int eventId = Voyage().GetCurrentEventId();
-    return eventId > 0 ? Lib::Loc::Get<Lib::CrusadeLib>()->GetPack(eventId, mapId, type, packId) : nullptr;
+    return eventId > 0 ? CrusadeTable().GetPack(eventId, mapId, type, packId) : nullptr;
 }
 } // namespace
 
@@ -70,7 +69,7 @@ void CrusadeDeployPreBattleItem::UpdateLockState()
         return;
     const CostPair price = IsFirstLocked() ? Voyage().GetSlotUnlockCost(m_type) : CostPair();
     SetUnlockCost(price);
-    const bool isAffordable = price.HasCost() && Sl::Get<ResourceManager>()->CheckResources(price);
+    const bool isAffordable = price.HasCost() && Resources().CheckResources(price);
     if (!isAffordable)
         m_stateFlash->SetState(0);
     else if (!m_stateFlash->IsPlaying())
@@ -166,7 +165,7 @@ void CrusadeDeployPreBattleItem::OfferSlot()
     const RefPtr<CrusadeDeployPreBattleItem> kept(this); // the scene may go first
     const std::string title = tr("T_CRUSADE_UNLOCK_SLOT");
     const CostPair price = Voyage().GetSlotUnlockCost(m_type);
-    if (!Sl::Get<ResourceManager>()->CheckResources(price))
+    if (!Resources().CheckResources(price))
     {
         SmallDialog* refusal = SmallDialog::CreateForMessage(title, tr("T_CRUSADE_NOT_ENOUGH_RESOURCES"));
         if (!refusal)

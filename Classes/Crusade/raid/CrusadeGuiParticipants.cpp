@@ -14,7 +14,6 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayer.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/BattleInfo.h"
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
@@ -90,7 +89,7 @@ void CrusadeGuiParticipants::InitWithBattle(const std::shared_ptr<IBattleWrapper
 void CrusadeGuiParticipants::ShowNames(const std::string& left, int islandId)
 {
     m_labelNameLeft->setString(left);
-    m_labelNameRight->setString(tr(Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(islandId).name));
+    m_labelNameRight->setString(tr(CrusadeTable().GetMap(islandId).name));
 }
 
 CrusadeGuiProgressBase* CrusadeGuiParticipants::AddBar(CrusadeGuiProgressBase* bar, int resourceId, int64_t amount)

@@ -40,12 +40,12 @@ void CrusadePreBattleGuiLayer::OnAdded()
 {
     m_popupConnection = Sl::Get<GuiSignals>()->m_showPopupMenu.Connect(
         [this](const GameBuilding* building) { ShowPopupMenu(building); });
-    m_promoConnection = Sl::Get<PromoActionsManager>()->GetNotifySignal().Connect(
+    m_promoConnection = PromoCalendar().GetNotifySignal().Connect(
         [this](int, const std::string& promoType) { OnPromoEventNotify(promoType); });
     m_runStart = Crusade::GetRunStart();
     OnPromoEventNotify(PromoTypes::Crusade);
-    m_tutorConnection = Sl::Get<CrusadeManager>()->GetCrusadeTutorConnection().Connect(
-        std::bind_front(&CrusadePreBattleGuiLayer::OnTutor, this));
+    m_tutorConnection =
+        Voyage().GetCrusadeTutorConnection().Connect(std::bind_front(&CrusadePreBattleGuiLayer::OnTutor, this));
     ShowAdviserOnStart();
     PrepareOrientationAdapter();
 }

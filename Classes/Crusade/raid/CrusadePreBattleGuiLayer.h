@@ -22,7 +22,7 @@ public:
     CrusadeGuiInterface* GetCrusadeGui() override { return this; }
     /// Null takes it away.
     void ShowPopupMenu(const GameBuilding* building) override;
-    void ShowMenu(IGuiMenu& menu) override { menu.AttachTo(*m_nodeHolderMenu.GetNode()); }
+    void ShowMenu(IGuiMenu& menu) override { menu.AttachTo(*m_nodeHolderMenu); }
 
 private:
     void OnLoaded() override {}
@@ -32,7 +32,7 @@ private:
     void OnPromoEventNotify(const std::string& promoType);
     void PrepareOrientationAdapter();
 
-    // CrusadePreBattleTutor.cpp
+    // CrusadePreBattleGuiLayerTutor.cpp
     void ShowAdviserOnStart();
     void OnTutor(CrusadeTutorAction action);
 

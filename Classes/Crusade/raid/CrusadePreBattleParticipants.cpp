@@ -10,7 +10,6 @@
 #include "engine/input/Listener.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
@@ -28,7 +27,7 @@ namespace
 /// For the first star, the second and the third.
 std::array<std::vector<Gift>, 3> GetRewards(int islandId)
 {
-    const auto& island = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(islandId);
+    const auto& island = CrusadeTable().GetMap(islandId);
     std::array rewards{island.reward1, island.reward2, island.reward3};
     for (std::vector<Gift>& gifts : rewards)
         Crusade::SortReward(gifts);
@@ -47,7 +46,7 @@ void CrusadeRewardPopupRes::SetReward(const Gift& gift)
 void CrusadeRewardPopupRow::SetReward(int stars, const std::vector<Gift>& gifts, bool isReached)
 {
     m_stateNodeStars->SetState(stars - 1);
-    const std::array items{&*m_resourceItem1, &*m_resourceItem2, &*m_resourceItem3};
+    const std::array items{m_resourceItem1.GetNode(), m_resourceItem2.GetNode(), m_resourceItem3.GetNode()};
     for (size_t i = 0; i < items.size(); ++i)
     {
         items[i]->setVisible(i < gifts.size());
@@ -109,7 +108,7 @@ void CrusadePreBattleParticipants::AddPlayersBars()
 {
     for (const int resourceId : Crusade::c_preBattleResources)
     {
-        const int64_t amount = Sl::Get<ResourceManager>()->GetResource(resourceId);
+        const int64_t amount = Resources().GetResource(resourceId);
         if (resourceId != Voyage().GetEventEnergyResourceId())
         {
             if (auto* bar = AddBar(CrusadeGuiProgressBase::CreateLeft(), resourceId, amount))
@@ -126,7 +125,7 @@ void CrusadePreBattleParticipants::AddPlayersBars()
     }
     for (CrusadeGuiProgressBase* bar : m_playerBars)
         Explain(*bar, [bar] { return tr("T_RESOURCE_DESCRIPTION_" + std::to_string(bar->GetResourceId())); });
-    AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int changedId) {
+    AddConnection(Resources().GetResourceChangedConnection().Connect([this](int changedId) {
         for (CrusadeGuiProgressBase* bar : m_playerBars)
             if (changedId < 0 || changedId == bar->GetResourceId())
                 bar->UpdateAmount();

@@ -15,7 +15,6 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/StatManager.h"
 
 #include "schemas/crusadeMaps_generated.h"
@@ -57,7 +56,7 @@ std::vector<const Pack*> GetOffer(int mapId, Lib::CrusadeLib::SlotType type)
     const int eventId = Voyage().GetCurrentEventId();
     std::vector<const Pack*> packs;
     if (eventId > 0)
-        for (const Pack* pack : Lib::Each(Lib::Loc::Get<Lib::CrusadeLib>()->GetPacks(eventId, mapId, type)))
+        for (const Pack* pack : Lib::Each(CrusadeTable().GetPacks(eventId, mapId, type)))
             packs.push_back(pack);
     const auto isFree = [](const Pack* pack) { return !pack->cost(); };
     if (!Crusade::IsTutorStepCompleted(Crusade::FirstBattle) && std::ranges::any_of(packs, isFree))
@@ -134,7 +133,7 @@ void CrusadePreBattleSelectItem::OnInfo()
 {
     if (m_type == SlotType::Spell)
         InfoGameObjectDialog::ShowSpellInfo(m_packId, m_level, true, false, true);
-    else if (!gc()->GetUnitManager().IsHero(m_packId))
+    else if (!Units().IsHero(m_packId))
         InfoGameObjectDialog::ShowUnitInfo(m_packId, m_level, true, false, true);
     else
     {

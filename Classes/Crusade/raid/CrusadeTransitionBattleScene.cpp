@@ -8,7 +8,6 @@
 #include "engine/scene/Layer.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "map_layers/IGameScene.h"
 #include "map_layers/splash/SplashScene.h"
@@ -36,7 +35,7 @@ CrusadeTransitionBattleScene* CrusadeTransitionBattleScene::create(float duratio
 
 CrusadeTransitionBattleScene::CrusadeTransitionBattleScene()
 {
-    Sl::Get<ChangeSceneManager>()->StartTransition();
+    Scenes().StartTransition();
 }
 
 CrusadeTransitionBattleScene::~CrusadeTransitionBattleScene()
@@ -57,7 +56,7 @@ void CrusadeTransitionBattleScene::onEnter()
     incoming()->setVisible(false);
     m_cover = ColorLayer::create(Color4B(0, 0, 0, 0));
     addChild(m_cover, 2);
-    const float patience = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleCommitTimeout();
+    const float patience = BattleSettingsTable().GetBattleCommitTimeout();
     m_timeLeft = patience < c_leastPatience ? c_usualPatience : patience;
     if (HasNetworkError())
         ShowDisconnect();
@@ -101,7 +100,7 @@ void CrusadeTransitionBattleScene::update(float elapsed)
 
 bool CrusadeTransitionBattleScene::TryShow()
 {
-    if (Sl::Get<CrusadeManager>()->IsCommitting())
+    if (Voyage().IsCommitting())
         return false;
     m_state = State::Arriving;
     TellOfSwitch(incoming());

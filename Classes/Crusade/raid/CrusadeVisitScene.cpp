@@ -4,13 +4,11 @@
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/map/ZoomOnPosAction.h"
 #include "Crusade/raid/CrusadePreBattleGuiLayer.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "engine/action/Actions.h"
 #include "engine/scene/Director.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/BuildingInfo.h"
 #include "game_logic/village/map/Map.h"
@@ -30,14 +28,13 @@ constexpr int c_firstBuilding = 1;
 /// Entries that the game doesn't know are left out.
 std::vector<BuildingInfo> ReadFort(int islandId)
 {
-    const auto* island = CrusadeTable().GetFlatMap(Sl::Get<CrusadeManager>()->GetCurrentEventId(), islandId);
+    const auto* island = CrusadeTable().GetFlatMap(Voyage().GetCurrentEventId(), islandId);
     QX_ASSERT(island, "no buildings for crusade map %i", islandId);
     std::vector<BuildingInfo> fort;
     for (const auto* entry : Lib::Each(island ? island->buildings() : nullptr))
     {
-        const auto* level = entry->typeId() > 0
-                                ? Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(entry->typeId(), entry->level())
-                                : nullptr;
+        const auto* level =
+            entry->typeId() > 0 ? BuildingTable().GetBuildingLevel(entry->typeId(), entry->level()) : nullptr;
         if (level)
             fort.emplace_back(c_firstBuilding + int(fort.size()), entry->typeId(), entry->level(),
                               Vec2(float(entry->x()), float(entry->y())), true, 0, level->hitpoints());

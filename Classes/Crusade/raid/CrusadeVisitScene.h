@@ -2,6 +2,8 @@
 
 #include "map_layers/GameScene.h"
 
+#include <memory>
+
 namespace GameCore
 {
 class Map;

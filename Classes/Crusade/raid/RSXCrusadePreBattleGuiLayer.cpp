@@ -97,7 +97,7 @@ void RSXCrusadePreBattleGuiLayer::ToHome()
     if (!m_button_ToBattle->isEnabled() || !m_button_ToHome->isEnabled())
         return;
     gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "CrusadeBattlePrepare"}});
-    m_button_ToHome->setEnabled(!Sl::Get<ChangeSceneManager>()->OpenCrusadeMap(true, false));
+    m_button_ToHome->setEnabled(!Scenes().OpenCrusadeMap(true, false));
 }
 
 void RSXCrusadePreBattleGuiLayer::ToBattle()
@@ -111,12 +111,12 @@ void RSXCrusadePreBattleGuiLayer::ToBattle()
         return;
     gc()->GetStatManager()->Event("CrusadeBattle", {{"action", "open"}});
     m_button_ToBattle->setEnabled(false);
-    Sl::Get<ChangeSceneManager>()->WaitDialog(true);
+    Scenes().WaitDialog(true);
 }
 
 bool RSXCrusadePreBattleGuiLayer::CanStart()
 {
-    if (!Sl::Get<ResourceManager>()->CheckResources(m_battleCost))
+    if (!Resources().CheckResources(m_battleCost))
     {
         OfferShop();
         return false;

@@ -73,7 +73,7 @@ void RSXCrusadeGuiLayer::OnLoaded()
     update(Voyage().GetStateConnection(), &RSXCrusadeGuiLayer::UpdateStars);
     update(Voyage().GetQuestStarsConnection(), &RSXCrusadeGuiLayer::UpdateQuest);
     update(Voyage().GetTopReceivedConnection(), &RSXCrusadeGuiLayer::UpdateClanInfo);
-    update(Sl::Get<AllianceManager>()->GetClanChangedConnection(), &RSXCrusadeGuiLayer::UpdateClanInfo);
+    update(Alliance().GetClanChangedConnection(), &RSXCrusadeGuiLayer::UpdateClanInfo);
     AddProgressBars();
 
     if (Voyage().GetMessages().empty())
@@ -142,7 +142,8 @@ void RSXCrusadeGuiLayer::UpdateQuest()
     m_stateNodeParticles->setVisible(isDone);
     if (isDone)
     {
-        for (RSX::StateNode* part : {&*m_stateNodeShell, &*m_stateNodeGlow, &*m_stateNodeParticles})
+        for (RSX::StateNode* part :
+             {m_stateNodeShell.GetNode(), m_stateNodeGlow.GetNode(), m_stateNodeParticles.GetNode()})
             Loop(*part);
         return;
     }
@@ -155,7 +156,7 @@ void RSXCrusadeGuiLayer::UpdateQuest()
 
 void RSXCrusadeGuiLayer::OnHome()
 {
-    Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr);
+    Scenes().CrusadeToHome(nullptr);
 }
 
 void RSXCrusadeGuiLayer::OnJournal()
@@ -263,26 +264,26 @@ void RSXCrusadeGuiLayer::PrepareOrientationAdapter(GuiOrientationAdapter& adapte
     const auto avoid = [&](Node* node, float kept) {
         adapter.CheckAndAddElement(node, Orientation::Left, factor, kept);
     };
-    move(&*m_nodeMyRank, 1, -1);
-    avoid(&*m_nodeMyRank, margin);
-    const std::vector<Node*> bars = {&*m_nodeProgress1, &*m_nodeProgress2};
+    move(m_nodeMyRank.GetNode(), 1, -1);
+    avoid(m_nodeMyRank.GetNode(), margin);
+    const std::vector<Node*> bars = {m_nodeProgress1.GetNode(), m_nodeProgress2.GetNode()};
     for (Node* bar : bars)
         move(bar, 0, -1);
     adapter.CheckAndAddElements(bars, Orientation::Left, factor);
-    move(&*m_button_OnHome, 1, 1);
-    avoid(&*m_button_OnHome, margin);
-    for (Node* button : {&*m_button_OnJournal, &*m_button_OnRank})
+    move(m_button_OnHome.GetNode(), 1, 1);
+    avoid(m_button_OnHome.GetNode(), margin);
+    for (Node* button : {m_button_OnJournal.GetNode(), m_button_OnRank.GetNode()})
     {
         move(button, 0, 1);
         avoid(button, 0);
     }
-    move(&*m_button_OnQuest, 0, 1);
+    move(m_button_OnQuest.GetNode(), 0, 1);
     bool hitLeft = false;
     bool hitRight = false;
-    GuiOrientationAdapter::GetShiftsBool(&*m_stateNodeShell, Orientation::Right, hitLeft, hitRight);
+    GuiOrientationAdapter::GetShiftsBool(m_stateNodeShell.GetNode(), Orientation::Right, hitLeft, hitRight);
     const auto shift = [&](bool hit, float depth) { return Vec2(hit ? -std::max(margin, depth * factor) : 0, 0); };
     if (hitLeft || hitRight)
-        adapter.AddElementShift(&*m_button_OnQuest, shift(hitLeft, utils::screen::GetOffset().zone1Depth),
+        adapter.AddElementShift(m_button_OnQuest.GetNode(), shift(hitLeft, utils::screen::GetOffset().zone1Depth),
                                 shift(hitRight, utils::screen::GetOffset().zone0Depth));
 }
 

@@ -82,7 +82,7 @@ CrusadeTransitionScene* CrusadeTransitionScene::Make(Type type, int islandId, bo
 
 CrusadeTransitionScene::CrusadeTransitionScene()
 {
-    Sl::Get<ChangeSceneManager>()->StartTransition();
+    Scenes().StartTransition();
     m_disconnectConnection =
         gc()->GetDisconnectSignal().Connect(std::bind_front(&CrusadeTransitionScene::OnDisconnect, this));
 }
@@ -115,7 +115,7 @@ void CrusadeTransitionScene::LoadAtlasses()
     if (m_type == Type::ToCrusade)
     {
         m_atlases.assign(Crusade::c_mapAtlases.begin(), Crusade::c_mapAtlases.end());
-        if (!Sl::Get<CrusadeManager>()->IsCrusadeInfoStarted())
+        if (!Voyage().IsCrusadeInfoStarted())
             AwaitCrusadeInfo();
     }
     else if (m_type == Type::ToPreBattle)

@@ -87,7 +87,7 @@ void CrusadeAdviserDialog::OnAdded()
 {
     if (m_isDialog)
         SetIsDialog();
-    FillBackgound(&*m_spriteBackground);
+    FillBackgound(m_spriteBackground.GetNode());
     if (m_touchListener)
         return;
     m_touchListener = engine::OneByOneListener::create();

@@ -54,7 +54,7 @@ void CrusadeGuiProgressBase::UpdateAmount()
 
 int64_t CrusadeGuiProgressBase::GetPlayersAmount() const
 {
-    return Sl::Get<ResourceManager>()->GetResource(m_resourceId);
+    return Resources().GetResource(m_resourceId);
 }
 
 bool CrusadeGuiProgressBase::IsTouchInside(const engine::Touch* touch) const
@@ -94,8 +94,8 @@ void CrusadeGuiProgress::SetResource(int id, Type type)
             SetElementVisible(part, false);
     }
     UpdateResource(-1);
-    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect(
-        std::bind_front(&CrusadeGuiProgress::UpdateResource, this)));
+    m_connections.AddConnection(
+        Resources().GetResourceChangedConnection().Connect(std::bind_front(&CrusadeGuiProgress::UpdateResource, this)));
 }
 
 bool CrusadeGuiProgress::IsTouchInside(const engine::Touch* touch) const

@@ -43,7 +43,7 @@ void CrusadeTextPopup::SetSide(bool right)
     if (IsRight() == right)
         return;
     for (engine::Node* part :
-         {static_cast<engine::Node*>(&*m_spritePointer), static_cast<engine::Node*>(&*m_spritePopup)})
+         {static_cast<engine::Node*>(m_spritePointer.GetNode()), static_cast<engine::Node*>(m_spritePopup.GetNode())})
     {
         part->setScaleX(-part->scaleX());
         part->setPositionX(-part->positionX());

@@ -1,7 +1,6 @@
 #include "Crusade/windows/CrusadeLogDialog.h"
 
 #include "Crusade/CrusadeManager.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/StatManager.h"
@@ -20,8 +19,7 @@ CrusadeLogDialog* CrusadeLogDialog::ShowDialog(const std::string& islandId)
     dialog->m_source.Attach(dialog->m_tableView.GetNode());
     dialog->Reload();
     dialog->ScrollToIsland();
-    dialog->m_messagesConnection =
-        Sl::Get<CrusadeManager>()->GetMessagesConnection().Connect([dialog] { dialog->Reload(); });
+    dialog->m_messagesConnection = Voyage().GetMessagesConnection().Connect([dialog] { dialog->Reload(); });
     return Dialogs().PushDialog(dialog, DialogAction::CloseAll);
 }
 
@@ -43,7 +41,7 @@ void CrusadeLogDialog::Reload()
 
 void CrusadeLogDialog::ScrollToIsland()
 {
-    const auto& reports = Sl::Get<CrusadeManager>()->GetMessages();
+    const auto& reports = Voyage().GetMessages();
     const auto first = std::ranges::find_if(reports, [this](const auto& report) { return m_log->IsInFocus(*report); });
     if (first == reports.end())
         return;

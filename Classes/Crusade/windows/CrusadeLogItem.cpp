@@ -10,7 +10,6 @@
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "haxe/HxWrapper.h"
@@ -89,14 +88,13 @@ void CrusadeLogItem::SetData(std::shared_ptr<CrusadeLog> log, int64_t index)
     setVisible(m_report != nullptr);
     if (!m_report)
         return;
-    const auto& island = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(IslandOf(*m_report));
+    const auto& island = CrusadeTable().GetMap(IslandOf(*m_report));
     EllipsizeLabel(m_labelVillageName, tr(island.name), m_labelVillageName->fitSize().width);
     m_labelLevel->setString(FormatLevel(island.townhallLevel));
     m_labelTime->setString(tr("T_AGO", utils::timeFormat::formatTime(-gc()->GetTimeLeft(m_report->GetTime()))));
     m_nodeFocus->setVisible(m_log->IsInFocus(*m_report));
 
-    const bool isReadable =
-        m_report->GetResult().GetResult() && Lib::Loc::Get<Lib::BattleSettingsLib>()->IsMailParsable();
+    const bool isReadable = m_report->GetResult().GetResult() && BattleSettingsTable().IsMailParsable();
     m_nodeReport->setVisible(isReadable);
     if (!isReadable)
         return;
@@ -152,8 +150,9 @@ void CrusadeLogItem::ShowPacks()
     for (const auto* packs : {&result.unitsPacks, &result.heroesPacks})
         for (const int id : *packs)
             icons.push_back(ArmyTile::GetAsset(id, false));
-    const std::array slots{&*m_slot1, &*m_slot2, &*m_slot3, &*m_slot4, &*m_slot5,
-                           &*m_slot6, &*m_slot7, &*m_slot8, &*m_slot9, &*m_slot10};
+    const std::array slots{m_slot1.GetNode(), m_slot2.GetNode(), m_slot3.GetNode(), m_slot4.GetNode(),
+                           m_slot5.GetNode(), m_slot6.GetNode(), m_slot7.GetNode(), m_slot8.GetNode(),
+                           m_slot9.GetNode(), m_slot10.GetNode()};
     icons.resize(slots.size());
     for (size_t i = 0; i < slots.size(); ++i)
         slots[i]->SetIcon(icons[i]);

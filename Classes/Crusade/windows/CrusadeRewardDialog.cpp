@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeConstants.h"
 #include "Crusade/windows/CrusadeTourneyDialog.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -50,8 +49,8 @@ void CrusadeRewardDialog::SetData(const CrusadeRewardMessageData& message)
 void CrusadeRewardDialog::OnButton()
 {
     if (m_rewardAmount > 0)
-        Sl::Get<ResourceManager>()->AddResource(Crusade::c_pearls, m_rewardAmount);
-    Sl::Get<MessageManager>()->FarmCrusadeReward(m_messageId);
+        Resources().AddResource(Crusade::c_pearls, m_rewardAmount);
+    Mail().FarmCrusadeReward(m_messageId);
     Close();
     Shop2Dialog::ShowPerlShopDialog("CrusadeRewardDialog");
 }

@@ -12,7 +12,6 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "shop/LotsLib.h"
 #include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
@@ -50,7 +49,7 @@ bool CrusadeShopDialog::Init()
 {
     if (!Voyage().IsActive())
         return false;
-    const auto& lots = Lib::Loc::Get<Lib::CrusadeLib>()->GetEvent(Voyage().GetCurrentEventId()).shop;
+    const auto& lots = CrusadeTable().GetEvent(Voyage().GetCurrentEventId()).shop;
     if (!QX_ASSERT(!lots.empty() && !lots.front().sublot.empty(), "not enough crusade shop lots"))
         return false;
     m_lot = lots.front();
@@ -100,7 +99,7 @@ void CrusadeShopDialog::ApplyLotInfo()
     const size_t bought = size_t(std::max(Voyage().GetShopBoughtAmount(m_lot.id), 0));
     const bool wasFree = m_sublot != 0 && !m_cost.HasCost();
     m_sublot = m_lot.sublot[std::min(bought, m_lot.sublot.size() - 1)];
-    const auto* offer = Lib::Loc::Get<Lib::LotsLib>()->GetLot(m_sublot);
+    const auto* offer = LotsTable().GetLot(m_sublot);
     const ResourceMap cost = utils::gift::ResourceMapFromFlat(offer ? offer->cost() : nullptr);
     const std::vector<Gift> rewards = utils::gift::GiftsFromFlat(offer ? offer->rewards() : nullptr);
     QX_ASSERT(cost.empty() || (cost.size() == 1 && cost.contains(c_resourceStarMoney)),

@@ -37,7 +37,7 @@ private:
     void AnnounceRefresh();
     void OnState();
 
-    // CrusadeShopPurchase.cpp: each step calls the next
+    // CrusadeShopDialogPurchase.cpp: each step calls the next
     void Buy();
     void RunRewardStartingAnimation();
     void StartAddBarrelsAnimation();

@@ -5,7 +5,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/TextValues.h"
@@ -17,7 +16,7 @@ namespace
 
 int GetMinLevel(int eventId)
 {
-    return Lib::Loc::Get<Lib::CrusadeLib>()->GetMinTHLevel(eventId);
+    return CrusadeTable().GetMinTHLevel(eventId);
 }
 } // namespace
 
@@ -45,7 +44,7 @@ void CrusadeStub::OnStarted()
         return Close();
     }
     const EventScheduleInfo* next = IPromoEvents::Get().GetNearestEvent(PromoTypes::Crusade, true, false);
-    if (next && next->eventId > 0 && Sl::Get<BuildingManager>()->GetCastleLevel() < GetMinLevel(next->eventId))
+    if (next && next->eventId > 0 && Buildings().GetCastleLevel() < GetMinLevel(next->eventId))
         return ShowMinLevel(next->eventId);
     const bool isKnown = next && next->eventId > 0;
     m_labelStartIn->setString(tr(isKnown ? "T_STARTS_IN" : "T_CRUSADE_COMING_SOON"));

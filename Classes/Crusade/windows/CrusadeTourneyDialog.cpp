@@ -15,7 +15,6 @@
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/player/PromoEvents.h"
 #include "utils/NumberFormat.h"
@@ -88,7 +87,7 @@ bool CrusadeTourneyDialog::InitCrusadeTop()
     else
         m_labelTime->SetText(tr("T_CRUSADE_COMING_SOON"));
 
-    const int skulls = Lib::Loc::Get<Lib::CrusadeLib>()->GetEvent(event->eventId).tournamentResource;
+    const int skulls = CrusadeTable().GetEvent(event->eventId).tournamentResource;
     for (const auto& [holder, id] : {std::pair(&m_nodeForSkull, skulls), {&m_nodeForKey, Crusade::c_pearls}})
     {
         utils::image::StretchIntoNode(holder->GetNode(), getResourceSprite(id, ResourceSpriteSize::Small));
@@ -228,8 +227,7 @@ void CrusadeTourneyDialog::ScrollTo(float offset, float time)
 void CrusadeTourneyDialog::OnJoin()
 {
     utils::sound::PlayClickSound();
-    m_button_OnJoin->setEnabled(
-        !Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<ClanAction>()));
+    m_button_OnJoin->setEnabled(!Scenes().TransitToHomeWithAction(std::make_shared<ClanAction>()));
 }
 
 // An alliance
@@ -259,7 +257,7 @@ void CrusadeTourneyDialog::OnGotAllianceTop(const CrusadeTopAllianceData& top)
     m_alliance = top;
     if (!m_isResult)
     {
-        const auto& reward = Lib::Loc::Get<Lib::CrusadeLib>()->GetTournamentReward(top.place);
+        const auto& reward = CrusadeTable().GetTournamentReward(top.place);
         m_alliance->reward = reward.amount;
         m_alliance->rewardIcon = reward.icon;
     }

@@ -55,7 +55,7 @@ private:
 
     void ExplainBonus(const engine::Node& bonus);
 
-    // CrusadeTourneyMembers.cpp
+    // CrusadeTourneyDialogMembers.cpp
     void OnClanMemberTouched(const CrusadeTopAllianceMember& member, const engine::Vec2& place);
     void Forget(const std::string& userId);
 

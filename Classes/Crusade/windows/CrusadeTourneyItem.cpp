@@ -80,7 +80,7 @@ void CrusadeTourneyItem::SetTopData(const CrusadeTopData& alliance, Connectable<
     SetNumber(m_labelResAmount, alliance.skulls);
     m_labelName->SetText(label::Escape(alliance.title));
     m_labelAmount->SetText(std::to_string(alliance.members) + "/" +
-                           std::to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
+                           std::to_string(Alliance().GetAllianceMembersLimit()));
     AddClanIcon(m_nodeForIcon.GetNode(), alliance.icon, false);
 
     const auto own = gc()->GetGameInfo().GetClanInfo();

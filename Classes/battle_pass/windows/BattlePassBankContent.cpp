@@ -27,7 +27,7 @@ namespace
 {
 int GetBankLevel()
 {
-    return int(Sl::Get<ResourceManager>()->GetResource(BattlePassTable().GetBankResource()));
+    return int(Resources().GetResource(BattlePassTable().GetBankResource()));
 }
 
 float HeightOf(const engine::Node& node)
@@ -72,7 +72,7 @@ void BattlePassBankContent::OnLoaded()
     OnBonusUpdated();
     m_connections.AddConnection(BattlePass().BankUpdateConnection().Connect([this] { OnBankUpdated(); }));
     m_connections.AddConnection(gc()->GetBoostSignal().Connect([this] { OnBonusUpdated(); }));
-    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) {
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int id) {
         if (id < 0 || id == BattlePassTable().GetBankResource())
             OnBankUpdated();
     }));
@@ -144,9 +144,9 @@ void BattlePassBankContent::OnBankUpdated()
     const ResourceMap& bank = BattlePass().GetBank();
     const int level = std::clamp(GetBankLevel(), 0, std::max(int(levels.size()) - 1, 0));
     QX_ASSERT(!levels.empty() || BattlePass().GetEventId() == 0, "bank error");
-    for (const auto& [id, bar] : {std::pair{c_resourceGold, m_progressGold.operator->()},
-                                  {c_resourceFood, m_progressFood.operator->()},
-                                  {c_resourceSand, m_progressSand.operator->()}})
+    for (const auto& [id, bar] : {std::pair{c_resourceGold, m_progressGold.GetNode()},
+                                  {c_resourceFood, m_progressFood.GetNode()},
+                                  {c_resourceSand, m_progressSand.GetNode()}})
     {
         bar->setVisible(!levels.empty() && BattlePassProgressBank::GetCapacity(*levels[0], id) > 0);
         if (bar->isVisible())

@@ -3,7 +3,6 @@
 #include "battle_pass/BattlePassManager.h"
 #include "battle_pass/windows/BattlePassParts.h"
 #include "common/engine_extras/RepeatScale3Sprite.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
@@ -60,8 +59,8 @@ void BattlePassBuyDialog::OnLoaded()
         m_nodeForLineSprite->addChild(strip);
     }
     SetLocked(false);
-    m_lotBoughtConnection = Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
-        [this](const std::string&, bool, const GiftReward&) { OnLotBought(); });
+    m_lotBoughtConnection =
+        Store().GetLotBoughtSignal().Connect([this](const std::string&, bool, const GiftReward&) { OnLotBought(); });
     m_eventEnd = BattlePass().GetEventEnd();
     m_dateConnection = BattlePass().GetDateUpdateConnection().Connect([this] {
         if (BattlePass().GetEventEnd() != m_eventEnd)
@@ -71,7 +70,7 @@ void BattlePassBuyDialog::OnLoaded()
 
 void BattlePassBuyDialog::ShowPrice()
 {
-    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(BattlePassTable().GetGoldPassBilling());
+    const LotViewData* lot = Store().GetStoreLot(BattlePassTable().GetGoldPassBilling());
     m_labelBuy->setString(lot ? tr("T_BATTLEPASS_BUY_FOR") + " " + lot->price : tr("T_BATTLEPASS_BUY_UNAVAILABLE"));
     if (m_button_OnBuy->isEnabled() == bool(lot))
         return;

@@ -3,7 +3,6 @@
 #include "battle_pass/BattlePassManager.h"
 #include "battle_pass/windows/BattlePassParts.h"
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/TextStyle.h"
@@ -77,7 +76,7 @@ void BattlePassBuyScoreDialog::ShowPath(const Path& path, int64_t points)
     m_path = path;
     if (path.target == 0)
         return Close();
-    const bool canPay = Sl::Get<ResourceManager>()->GetStarMoney() >= BattlePassTable().GetResourceCost();
+    const bool canPay = Resources().GetStarMoney() >= BattlePassTable().GetResourceCost();
     m_labelBuyCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     const int64_t missing = path.target - points;
     m_labelDescription->SetText(tr("T_BATTLEPASS_BUY_POINTS_DESC", missing));

@@ -7,7 +7,6 @@
 #include "battle_pass/windows/BattlePassRewardNotifyDialog.h"
 #include "battle_pass/windows/BattlePassRewardScroll.h"
 #include "battle_pass/windows/BattlePassTasksScroll.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/army/ArmyCard.h"
@@ -101,7 +100,7 @@ void BattlePassDialogBase::OnStarted()
     schedule([this](float) { UpdateTimer(); }, "UT", 1);
     UpdateTimer();
     m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) { UpdateResource(id); }));
+        Resources().GetResourceChangedConnection().Connect([this](int id) { UpdateResource(id); }));
     m_connections.AddConnection(BattlePass().GetMarkerConnection().Connect([this] { UpdateTabsMarker(); }));
     UpdateResource(-1);
     OpenTab(m_defaultTab);

@@ -6,7 +6,6 @@
 #include "common/RSX/RSXModel.h"
 #include "common/engine_extras/RepeatScale3Sprite.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
@@ -34,7 +33,7 @@ BattlePassEndDialog* BattlePassEndDialog::Show()
 
 BattlePassEndDialog* BattlePassEndDialog::Create()
 {
-    const auto& letters = Sl::Get<MessageManager>()->GetBattlePassBankMessages();
+    const auto& letters = Mail().GetBattlePassBankMessages();
     if (letters.empty())
         return nullptr;
     auto* dialog = Dialogs().CreateFromModel<BattlePassEndDialog>(Model("BattlePassEndDialog"), "BattlePassEndDialog");
@@ -62,7 +61,7 @@ void BattlePassEndDialog::OnStarted()
 
 void BattlePassEndDialog::SetReward(const std::vector<Gift>& gifts)
 {
-    BattlePassEndRewardItem* const rows[] = {m_item1.operator->(), m_item2.operator->(), m_item3.operator->()};
+    BattlePassEndRewardItem* const rows[] = {m_item1.GetNode(), m_item2.GetNode(), m_item3.GetNode()};
     QX_ASSERT(!gifts.empty() && gifts.size() <= std::size(rows), "Incorrect gifts size");
     const size_t empty = std::size(rows) - std::min(std::size(rows), gifts.size());
     const float shift = (rows[1]->positionY() - rows[0]->positionY()) * float(empty) / 2; // to the middle

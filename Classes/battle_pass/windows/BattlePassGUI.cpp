@@ -4,7 +4,6 @@
 #include "battle_pass/windows/BattlePassDialogBase.h"
 #include "battle_pass/windows/BattlePassEndDialog.h"
 #include "battle_pass/windows/BattlePassParts.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/mail/MessageManager.h"
@@ -37,8 +36,8 @@ void BattlePassGUI::OnStarted()
         m_connections.AddConnection(signal.Connect([this, handler](const auto&...) { (this->*handler)(); }));
     };
     on(BattlePass().GetDateUpdateConnection(), &BattlePassGUI::Update);
-    on(Sl::Get<MessageManager>()->GetMailSignal(), &BattlePassGUI::Update);
-    on(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &BattlePassGUI::UpdateMarker);
+    on(Mail().GetMailSignal(), &BattlePassGUI::Update);
+    on(Resources().GetResourceChangedConnection(), &BattlePassGUI::UpdateMarker);
     on(BattlePass().GetMarkerConnection(), &BattlePassGUI::UpdateMarker);
     on(gc()->GetGuiUpdateSignal(), &BattlePassGUI::UpdateCaption);
     m_stateContainer->SetMulti(c_resting);

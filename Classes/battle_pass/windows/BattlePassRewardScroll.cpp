@@ -6,7 +6,6 @@
 #include "common/RSX/RSXObject.h"
 #include "common/engine_extras/TileSprite.h"
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
@@ -56,7 +55,7 @@ void BattlePassRewardScroll::OnLoaded()
     const auto on = [this](auto& signal, auto handler) {
         m_connections.AddConnection(signal.Connect(std::bind_front(handler, this)));
     };
-    on(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &BattlePassRewardScroll::UpdateResources);
+    on(Resources().GetResourceChangedConnection(), &BattlePassRewardScroll::UpdateResources);
     on(BattlePass().GetRewardConnection(), &BattlePassRewardScroll::OnLotFarmed);
     on(BattlePass().GetFarmedRewardConnection(), &BattlePassRewardScroll::UpdateFarmedReward);
     UpdateFarmedReward();

@@ -4,7 +4,6 @@
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "shop/LotsLib.h"
 #include "utils/RequirementUtils.h"
 
@@ -21,7 +20,7 @@ namespace
 {
 const Lib::ShopLot::ShopLot* FindLot(int id)
 {
-    return id >= 1 ? Lib::Loc::Get<Lib::LotsLib>()->GetLot(id) : nullptr;
+    return id >= 1 ? LotsTable().GetLot(id) : nullptr;
 }
 
 BattlePassRewardItem* Place(BattlePassRewardItem* item, engine::Node& holder)

@@ -70,7 +70,7 @@ Face RandomFace(const std::string& large, const std::string& small, const std::s
 
 Face BoostFace(int id)
 {
-    const Lib::BoostTemplate* kind = Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplateByBoost(id);
+    const Lib::BoostTemplate* kind = BoostTable().GetBoostTemplateByBoost(id);
     if (!kind)
         return {};
     const auto face = [](const char* picture, const std::string& key) -> Face {
@@ -230,7 +230,7 @@ Face FaceOf(const Gift& gift)
 /// How much less time or cost a boost means.
 std::string BoostPercent(int id)
 {
-    const Lib::Boost* boost = Lib::Loc::Get<Lib::BoostLib>()->GetBoost(id);
+    const Lib::Boost* boost = BoostTable().GetBoost(id);
     if (!boost)
         return {};
     const int percent = 100 - int(std::lround(boost->modifierValue * 100));
@@ -302,7 +302,7 @@ bool IsShownReward(const Gift& gift)
     case RewardType::Resource:
         return IsBankLevel(gift) || gift.amount > 1 || !BattlePassTable().IsBattlePassResource(gift.id);
     case RewardType::Boost: {
-        const Lib::BoostTemplate* kind = Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplateByBoost(gift.id);
+        const Lib::BoostTemplate* kind = BoostTable().GetBoostTemplateByBoost(gift.id);
         return kind && (kind->scope == BoostScope::BuildTime || kind->scope == BoostScope::ArmyResearchTime);
     }
     case RewardType::Wrong:

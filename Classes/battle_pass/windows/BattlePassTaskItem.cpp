@@ -2,7 +2,6 @@
 
 #include "battle_pass/windows/BattlePassPopup.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -48,7 +47,7 @@ void BattlePassTaskItem::SetData(int value, State state)
 
 bool BattlePassTaskItem::SetTask(int taskId, State& state)
 {
-    const Lib::PerkTaskState* progress = Sl::Get<PerksManager>()->GetTaskState(taskId);
+    const Lib::PerkTaskState* progress = Perks().GetTaskState(taskId);
     const Lib::PerkTask* task = PerksTable().GetPerkTask(taskId);
     if (!QX_ASSERT(progress && task, "Broken bp perk tast(%d)", taskId))
         return false;

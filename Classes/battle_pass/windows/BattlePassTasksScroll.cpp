@@ -1,11 +1,9 @@
 #include "battle_pass/windows/BattlePassTasksScroll.h"
 
 #include "battle_pass/BattlePassManager.h"
-#include "common/utils/MasterSLocator.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/TimeFormat.h"
@@ -27,13 +25,13 @@ constexpr int c_previewedWeeks = 4;
 
 int ValueOf(int taskId)
 {
-    const Lib::PerkTask* task = Lib::Loc::Get<Lib::PerksLib>()->GetPerkTask(taskId);
+    const Lib::PerkTask* task = PerksTable().GetPerkTask(taskId);
     return task ? task->value : 0;
 }
 
 const Lib::PerkTaskState* StateOf(int taskId)
 {
-    return Sl::Get<PerksManager>()->GetTaskState(taskId);
+    return Perks().GetTaskState(taskId);
 }
 
 bool IsSeenDone(const Lib::PerkTaskState& task)

@@ -23,7 +23,7 @@ class OneByOneListener;
 } // namespace engine
 
 /// Declares a field for the layout's node of the same name: CCB_MEMBER(engine::Label, m_labelTitle);
-/// It is null (GetNode) until the layout is loaded, and stays so when the layout lacks the node.
+/// GetNode gives null until the layout is loaded, and afterwards only when the type can't be made.
 #define CCB_MEMBER(Type, name)                                                                                         \
     CCBMember<Type> name                                                                                               \
     {                                                                                                                  \

@@ -69,9 +69,9 @@ class CCBMember final : public CCBMemberBase
 public:
     using CCBMemberBase::CCBMemberBase;
 
-    /// Null while the layout isn't loaded or lacks the node.
+    /// The layout's node. Null until the layout is loaded, and afterwards only when the type can't be made.
     T* GetNode() const { return static_cast<T*>(CCBMemberBase::GetNode()); }
-    /// Never null: where the layout lacks the node, one that is nowhere to be seen takes the calls.
+    /// The layout's node, or an unseen stand-in that takes the calls until the layout is loaded.
     T* operator->() const
     {
         if (!IsInit() && !m_standIn)

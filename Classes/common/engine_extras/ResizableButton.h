@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/layout/Reader.h"
+#include "engine/render/NineSlice.h"
 #include "engine/ui/ControlButton.h"
 
 /// A button whose backgrounds are cut by insets from the layout, so that one picture serves buttons of any size.

@@ -1,8 +1,9 @@
 #include "game_logic/Tutor/ScenarioPlayerHelper.h"
 
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/Tutor/TutorialManager.h"
+
+#include <rapidjson/document.h>
 
 void ScenarioPlayerHelper::PingShopDecorButton()
 {
@@ -20,6 +21,5 @@ void ScenarioPlayerHelper::PingShopDecorButton()
         {"id": 6, "parents": [4], "type": "wnd_open", "name": "ShopDialogTab"},
         {"id": 7, "parents": [5, 6], "type": "rsx_stop", "name": "bubblePointer2"},
         {"id": -2, "parents": [7], "type": "finish"}]})";
-    Sl::Get<tutor::TutorialManager>()->GetHelperPlayer().PlayScenario(
-        tutor::Scenario::FromJson(JsonHelper::FromString(c_scenario)));
+    Tutorial().GetHelperPlayer().PlayScenario(tutor::Scenario::FromJson(JsonHelper::FromString(c_scenario)));
 }

@@ -32,13 +32,13 @@ bool Enabled()
 void Pause()
 {
     if (Enabled())
-        Sl::Get<TutorialManager>()->PauseTutorial();
+        Tutorial().PauseTutorial();
 }
 
 void Resume()
 {
     if (Enabled())
-        Sl::Get<TutorialManager>()->ResumeTutorial();
+        Tutorial().ResumeTutorial();
 }
 
 TutorialManager::TutorialManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)

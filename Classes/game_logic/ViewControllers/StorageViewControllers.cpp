@@ -8,7 +8,6 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/StorageViewLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/BuildingManager.h"
@@ -29,7 +28,7 @@ constexpr int c_noResource = -1;
 
 const Lib::Buildings::Level* LevelOf(const GameBuilding& building)
 {
-    return Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
+    return BuildingTable().GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
 }
 
 const Lib::Buildings::ResourceProduction* ProductionOf(const GameBuilding& building)
@@ -102,10 +101,10 @@ void IStorageViewController::ShowCollected(int resourceId, int count, int64_t la
 StorageViewControllerHome::StorageViewControllerHome(const GameBuilding& building) : IStorageViewController(building)
 {
     const auto update = [this](const auto&...) { UpdateState(); };
-    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect(update));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect(update));
     m_connections.AddConnection(gc()->GetResourceCollectedSignal().Connect(update));
     // The room is known only once the whole list has been read.
-    m_connections.AddConnection(Sl::Get<HomeMapController>()->GetGotBuildingsSignal().Connect(update));
+    m_connections.AddConnection(Home().GetGotBuildingsSignal().Connect(update));
 }
 
 void StorageViewControllerHome::UpdateState()
@@ -120,7 +119,7 @@ float StorageViewControllerHome::CalcFill() const
     const int resourceId = ResourceOf(m_building);
     if (resourceId == c_noResource || ProductionOf(m_building))
         return -1;
-    return Share(gc()->GetGameInfo().GetResource(resourceId), Sl::Get<BuildingManager>()->GetMaxResource(resourceId));
+    return Share(gc()->GetGameInfo().GetResource(resourceId), Buildings().GetMaxResource(resourceId));
 }
 
 // Farms
@@ -135,8 +134,8 @@ FarmViewControllerHome::FarmViewControllerHome(const GameBuilding& building) : I
     ScheduleUntil(update, this, 1, 0, "FarmViewControllerHome::Update");
     m_connections.AddConnection(gc()->GetResourceCollectedSignal().Connect(
         [this](const ResourceCollectinInfo& collected) { OnResourceCollected(collected); }));
-    m_connections.AddConnection(Sl::Get<ConsumablesManager>()->GetActiveEffectUpdateConnectable().Connect(
-        [this](Lib::Consumable::Effect effect) {
+    m_connections.AddConnection(
+        Consumables().GetActiveEffectUpdateConnectable().Connect([this](Lib::Consumable::Effect effect) {
             if (effect == Lib::Consumable::Effect::MinesBoost || effect == Lib::Consumable::Effect::None)
                 m_boostSignal.Call();
         }));
@@ -154,7 +153,7 @@ void FarmViewControllerHome::UpdateState()
 bool FarmViewControllerHome::IsBoostActive() const
 {
     return !m_building.IsInConstruction() &&
-           Sl::Get<ConsumablesManager>()->IsConsumableEffectActive(Lib::Consumable::Effect::MinesBoost);
+           Consumables().IsConsumableEffectActive(Lib::Consumable::Effect::MinesBoost);
 }
 
 void FarmViewControllerHome::OnResourceCollected(const ResourceCollectinInfo& collected)
@@ -179,13 +178,13 @@ BundleRewardCartViewController::BundleRewardCartViewController(const GameBuildin
 
 void BundleRewardCartViewController::UpdateState()
 {
-    m_stateChangedSignal.Call(Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() ? 0 : 1);
+    m_stateChangedSignal.Call(SaleBundles().IsRewardCartEmpty() ? 0 : 1);
 }
 
 void BundleRewardCartViewController::ResourcesFarmed(const std::vector<Gift>& rewards)
 {
     PlayFarmSound(c_resourceGold);
-    const auto capacities = Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartCapacityVector();
+    const auto capacities = SaleBundleTable().GetRewardCartCapacityVector();
     for (const Gift& reward : rewards)
     {
         if (reward.type != Lib::RewardType::Resource)
@@ -218,7 +217,7 @@ StorageViewControllerBattle::StorageViewControllerBattle(const GameBuilding& bui
         }));
 
     const int resourceId = ResourceOf(building);
-    if (resourceId == c_resourceSand && !Sl::Get<BuildingManager>()->IsSandAvailable())
+    if (resourceId == c_resourceSand && !Buildings().IsSandAvailable())
         return;
     m_connections.AddConnection(
         battle->GetEvents().OnObjectHpChanged().Connect([this, resourceId](const GameObject& object, bool healed) {

@@ -299,7 +299,7 @@ bool AllianceManager::CanShowSplash() const
 void AllianceManager::OnSplashShown()
 {
     m_splashShown = true;
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
 }
 
 void AllianceManager::SetRequestShown()
@@ -313,14 +313,14 @@ GAME_MANAGER_MADE_BY(AllianceManager, [] {
     return std::make_shared<AllianceManager>(wiring::Protocol(), Sl::Get<network::IPushClient>(),
                                              gc()->GetGotGameInfoSignal());
 });
-GAME_SYNC(AllianceCooldown, [] { Sl::Get<AllianceManager>()->GetCooldownTimestamp(); });
-GAME_SYNC(AllianceTournament, [] { Sl::Get<AllianceManager>()->SyncAllianceTournamentEnd(); });
-GAME_SYNC(AllianceRequests, [] { Sl::Get<AllianceManager>()->SyncAllianceRequests(); });
+GAME_SYNC(AllianceCooldown, [] { Alliance().GetCooldownTimestamp(); });
+GAME_SYNC(AllianceTournament, [] { Alliance().SyncAllianceTournamentEnd(); });
+GAME_SYNC(AllianceRequests, [] { Alliance().SyncAllianceRequests(); });
 GAME_SYNC(AlliancesTops, [] {
-    Sl::Get<AllianceManager>()->GetAllianceTop();
-    Sl::Get<AllianceManager>()->GetPrevAllianceTop();
+    Alliance().GetAllianceTop();
+    Alliance().GetPrevAllianceTop();
 });
 GAME_SYNC(AllianceInvitations, [] {
-    Sl::Get<AllianceManager>()->ForgetPendingJoin();
-    Sl::Get<AllianceManager>()->RequestInviteMessages();
+    Alliance().ForgetPendingJoin();
+    Alliance().RequestInviteMessages();
 });

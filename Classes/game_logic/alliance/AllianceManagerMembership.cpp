@@ -1,7 +1,6 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/alliance/ClanQuestManager.h"
@@ -73,7 +72,7 @@ void AllianceManager::AllianceCreate(const std::string& title, const std::string
                     {"minPvpScore", minPvpScore}};
     m_protocol->AddRequestToBatch(args, c_create, c_create, false);
     m_protocol->AddStateRequest();
-    Sl::Get<ResourceManager>()->RemoveResources(m_allianceCreateCost);
+    Resources().RemoveResources(m_allianceCreateCost);
 }
 
 void AllianceManager::OnAllianceCreate(const JsonValue& answer)
@@ -119,7 +118,7 @@ void AllianceManager::AllianceModify(const std::string& title, const std::string
 void AllianceManager::AllianceLeave()
 {
     QuitAlliance(c_leave);
-    Sl::Get<ClanQuestManager>()->Reset();
+    ClanQuest().Reset();
 }
 
 void AllianceManager::AllianceDrop()
@@ -156,7 +155,7 @@ void AllianceManager::OnDismissMember(const JsonValue& body)
     if (userId == gc()->GetGameInfo().GetId())
         return SetMyAllianceInfo(nullptr);
     ReadMyAllianceInfo(body);
-    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
+    ClanHelp().RpcGetHelpRequests();
 }
 
 void AllianceManager::ReturnMember(const std::string& userId)

@@ -1,5 +1,4 @@
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/UserInfo.h"
@@ -191,7 +190,7 @@ void AllianceManager::RequestInviteMessages() const
 bool AllianceManager::IsInvitesAvailable() const
 {
     const auto clan = gc()->GetGameInfo().GetClanInfo();
-    return Sl::Get<BuildingManager>()->IsClanAvailable() && (!clan || clan->title.empty());
+    return Buildings().IsClanAvailable() && (!clan || clan->title.empty());
 }
 
 int AllianceManager::GetInvitesCount() const

@@ -15,6 +15,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/BuildingInfo.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 #include "utils/TextValues.h"
@@ -33,7 +34,6 @@ constexpr const char* c_getCooldown = "alliance_sharing_requestCooldownEnd";
 constexpr const char* c_skipCooldown = "alliance_sharing_requestCooldownSkip";
 constexpr const char* c_getUnits = "alliance_sharing_getUnits";
 constexpr const char* c_giveUnits = "alliance_sharing_giveUnits";
-constexpr int c_clanHall = 17;
 
 const std::string& PlayerId()
 {
@@ -42,7 +42,7 @@ const std::string& PlayerId()
 
 uint64_t SlotsOf(uint64_t unitType)
 {
-    return uint64_t(Sl::Get<UnitManager>()->GetSlots(int(unitType)));
+    return uint64_t(Units().GetSlots(int(unitType)));
 }
 } // namespace
 
@@ -153,7 +153,7 @@ void ClanHelpManager::ChangeRequestMessage(const JsonValue& body)
     ReadString(body, "donateUserId", giver);
     const auto slots = ReadInt<uint64_t>(GetValue(body, "givenSlots"));
     if (author == PlayerId())
-        Sl::Get<PerksManager>()->OnClanHelp(true, int(slots));
+        Perks().OnClanHelp(true, int(slots));
 
     const Request request = FindRequest(author);
     if (!request)
@@ -307,10 +307,10 @@ int64_t ClanHelpManager::GetRequestCost() const
 
 bool ClanHelpManager::GiveUnit(const std::string& userId, int unitType, int amount, int armyId)
 {
-    if (Sl::Get<ArmyManager>()->Donate(armyId, unitType, amount) != ArmyManager::Status::Ok)
+    if (Armies().Donate(armyId, unitType, amount) != ArmyManager::Status::Ok)
         return false;
     const UnitManager* units = Sl::Get<UnitManager>();
-    Sl::Get<PerksManager>()->OnClanHelp(false, amount * units->GetSlots(unitType));
+    Perks().OnClanHelp(false, amount * units->GetSlots(unitType));
 
     JVal given;
     JsonHelperWrite::PushBack(
@@ -346,7 +346,7 @@ void ClanHelpManager::RevertGive(const JsonValue& answer, const UnitAmounts& amo
         if (unit.typeId == 0)
             return;
         if (unit.level == 0)
-            unit.level = uint64_t(Sl::Get<UnitManager>()->GetLevel(int(unit.typeId)));
+            unit.level = uint64_t(Units().GetLevel(int(unit.typeId)));
         if (request)
             request->TakeBack(unit, SlotsOf(unit.typeId));
     });
@@ -400,7 +400,7 @@ uint64_t ClanHelpManager::GetClanArmySlots() const
 
 uint64_t ClanHelpManager::GetCapacity() const
 {
-    const auto& halls = Sl::Get<BuildingManager>()->GetBuildingsOfType(c_clanHall);
+    const auto& halls = Buildings().GetBuildingsOfType(BuildingTypes::c_clanHouse);
     const int level = halls.empty() ? 0 : halls.back().GetLevel();
     return level > 0 ? GetCapacityForLevel(uint64_t(level)) : 0;
 }

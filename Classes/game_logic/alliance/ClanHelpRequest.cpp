@@ -1,7 +1,6 @@
 #include "game_logic/alliance/ClanHelpRequest.h"
 
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/label/BLLabel.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/controller/GameController.h"
@@ -54,7 +53,7 @@ ClanHelpRequest::RequestState ClanHelpRequest::CalcState() const
         return OwnRequest;
     if (receivedSlots < limitSlots && donated < donateLimit)
         return toggled ? OpenExpanded : OpenCollapsed;
-    Sl::Get<ClanHelpManager>()->ToggleRequest(userId, false);
+    ClanHelp().ToggleRequest(userId, false);
     return ClosedRequest;
 }
 

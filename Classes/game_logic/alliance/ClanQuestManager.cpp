@@ -35,7 +35,7 @@ ClanQuestManager::ClanQuestManager(GameProtocol* protocol, network::IPushClient*
         const int before = CountWonChests();
         FromJson(status);
         if (CountWonChests() > before)
-            Sl::Get<MessageManager>()->GetNotices(); // the chest comes with a letter
+            Mail().GetNotices(); // the chest comes with a letter
     });
 }
 
@@ -128,4 +128,4 @@ std::shared_ptr<ClanInfo> ClanQuestManager::SortClanInfoByQuestStars() const
 }
 
 GAME_MANAGER(ClanQuestManager);
-GAME_SYNC(AllianceQuest, [] { Sl::Get<ClanQuestManager>()->RequestQuestStatus(); });
+GAME_SYNC(AllianceQuest, [] { ClanQuest().RequestQuestStatus(); });

@@ -65,7 +65,7 @@ void OnlineAssaultManager::OnGetBattleActive(const JsonValue& answer)
     }
     m_info = info;
     m_timeLeft = float(info.time);
-    if (!isKnown && Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
+    if (!isKnown && Home().GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
         m_started.Call(info); // it began while the player looked at another app
 }
 

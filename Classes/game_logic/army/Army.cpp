@@ -1,7 +1,6 @@
 #include "game_logic/army/Army.h"
 
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -54,7 +53,7 @@ int ArmyTypeInfo::GetCapacity(int typeId, bool isSpell)
 {
     if (isSpell)
     {
-        const Lib::Spell::Type* spell = Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(typeId);
+        const Lib::Spell::Type* spell = SpellTable().GetSpellType(typeId);
         return spell ? int(spell->capacity()) : 0;
     }
     const Lib::Units::Type* unit = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(typeId);
@@ -77,8 +76,7 @@ const ArmyTypeInfo::Capacities& ArmyTypeInfo::GetCapacities() const
 
 int ArmyTypeInfo::GetTrainingTime(int typeId, bool isSpell)
 {
-    return isSpell ? int(Sl::Get<SpellManager>()->GetCraftingTime(typeId))
-                   : Sl::Get<UnitManager>()->GetHireTime(typeId, true);
+    return isSpell ? int(Spells().GetCraftingTime(typeId)) : Units().GetHireTime(typeId, true);
 }
 
 int ArmyTypeInfo::GetQueueTime() const

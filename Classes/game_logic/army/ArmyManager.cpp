@@ -16,6 +16,7 @@
 #include "network/GameProtocol.h"
 
 #include <algorithm>
+#include <rapidjson/document.h>
 #include <utility>
 
 using JsonHelper::GetValue;
@@ -79,8 +80,8 @@ void ParseList(const JsonValue& army, ArmyTypeInfo& list)
 
 void UpdateBarracks()
 {
-    const auto map = Sl::Get<HomeMapController>()->GetHomeMap();
-    const std::set<int> barracks = Sl::Get<BuildingManager>()->GetActiveBarracks(); // listeners may change them
+    const auto map = Home().GetHomeMap();
+    const std::set<int> barracks = Buildings().GetActiveBarracks(); // listeners may change them
     if (!map)
         return;
     for (const int serverId : barracks)
@@ -246,4 +247,4 @@ void ArmyManager::ReportAllUnitsChanged()
 }
 
 GAME_MANAGER(ArmyManager);
-GAME_SYNC(Armies, [] { Sl::Get<ArmyManager>()->Reset(); });
+GAME_SYNC(Armies, [] { Armies().Reset(); });

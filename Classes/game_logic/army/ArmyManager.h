@@ -211,7 +211,7 @@ private:
     void Collect();
     static void ReportAllUnitsChanged();
 
-    // ArmyTraining.cpp
+    // ArmyManagerTraining.cpp
     int64_t GetCurrentTime() const;
     void Update();
     void CheckArmyTime(Army& army);
@@ -225,7 +225,7 @@ private:
     void CheckQueue(const char* complaint = "Bad queue state");
     void RecalculateCurrentRunningItems();
 
-    // ArmyCommands.cpp
+    // ArmyManagerCommands.cpp
     void Cache(CacheType type, const Army& army, int typeId, bool isSpell);
     ResourceMap& PaidInBatch();
     Status CanEnqueue(const Army& army, int typeId, bool isSpell) const;

@@ -101,7 +101,7 @@ std::optional<float> BuildingAttack(int typeId, int level, int chargeType)
 
 std::optional<float> BuildingHealth(int typeId, int level)
 {
-    const auto* record = Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(typeId, std::max(level, 1));
+    const auto* record = BuildingTable().GetNearestBuildingLevel(typeId, std::max(level, 1));
     return record ? std::optional<float>(record->hitpoints()) : std::nullopt;
 }
 } // namespace
@@ -111,9 +111,9 @@ BoostManager::BoostManager(GameProtocol* protocol) : m_protocol(protocol), m_sub
     for (const Target type : {Target::Building, Target::Unit, Target::Spell})
         m_subscriptions.Add(c_calls[size_t(type)].name,
                             [this, type](const JsonValue& answer) { OnBoosts(type, answer); });
-    m_connections.AddConnection(Sl::Get<HomeMapController>()->GetBuildingPosChangedConnection().Connect(
+    m_connections.AddConnection(Home().GetBuildingPosChangedConnection().Connect(
         [this](const BuildingInfo& building) { OnBuildingChanged(building); }));
-    m_connections.AddConnection(Sl::Get<PerksManager>()->GetTaskFarmedConnection().Connect([this] { ClearCache(); }));
+    m_connections.AddConnection(Perks().GetTaskFarmedConnection().Connect([this] { ClearCache(); }));
     ArtefactsManager* artefacts = Sl::Get<ArtefactsManager>();
     for (Connectable<int>* gained : {&artefacts->GetUpgradeSignal(), &artefacts->GetArtefactCreatedSignal()})
         m_connections.AddConnection(gained->Connect([this](int) { ClearCache(); }));
@@ -138,7 +138,7 @@ void BoostManager::OnBoosts(TargetType type, const JsonValue& answer)
 
     if (type == Target::Building)
     {
-        const auto& map = Sl::Get<HomeMapController>()->GetHomeMap();
+        const auto& map = Home().GetHomeMap();
         const GameBuilding* building = map ? map->GetBuildingByServerId(id) : nullptr;
         if (!building)
             return;
@@ -344,20 +344,18 @@ float BoostManager::GetBoostValue(const ActiveBoostInfo& boost, int targetId, in
     if (boost.targetType == Target::Unit)
         return isAttack ? GetBoostAttackValue(gain, true, targetId, level, 0)
                         : GetBoostHealthValue(gain, true, targetId, level);
-    const Lib::Spell::Level* spell = isAttack ? Sl::Get<SpellManager>()->GetSpellLevelInfo(targetId) : nullptr;
+    const Lib::Spell::Level* spell = isAttack ? Spells().GetSpellLevelInfo(targetId) : nullptr;
     return gain * (spell ? float(spell->damage()) : c_percent);
 }
 
 float BoostManager::GetBoostAttackValue(float factor, bool isUnit, int typeId, int level, int chargeType)
 {
-    return factor *
-           (isUnit ? gc()->GetUnitManager().GetDPS(typeId) : BuildingAttack(typeId, level, chargeType).value_or(0));
+    return factor * (isUnit ? Units().GetDPS(typeId) : BuildingAttack(typeId, level, chargeType).value_or(0));
 }
 
 float BoostManager::GetBoostHealthValue(float factor, bool isUnit, int typeId, int level)
 {
-    return factor *
-           (isUnit ? float(gc()->GetUnitManager().GetHitPoints(typeId)) : BuildingHealth(typeId, level).value_or(0));
+    return factor * (isUnit ? float(Units().GetHitPoints(typeId)) : BuildingHealth(typeId, level).value_or(0));
 }
 
 bool BoostManager::CheckBoostBuildingClass(uint32_t flags, Class buildingClass)

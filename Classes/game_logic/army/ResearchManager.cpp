@@ -8,7 +8,6 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
@@ -33,7 +32,7 @@ template <class Unlocks>
 std::set<int> UnlockedByAnyLevel(int buildingType, Unlocks unlocksOf)
 {
     std::set<int> ids;
-    for (const Level* level : Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType)))
+    for (const Level* level : Lib::Each(BuildingTable().GetBuildingLevels(buildingType)))
     {
         for (const Lib::Buildings::Unlock* unlock : Lib::Each((level->*unlocksOf)()))
             ids.insert(unlock->id());
@@ -112,7 +111,7 @@ bool ResearchManager::StartResearch(ResearchType type, int buildingId, int id, i
     if (consumableId > 0)
     {
         JsonHelperWrite::AddField(args, "useConsumable", JVal(consumableId));
-        Sl::Get<ConsumablesManager>()->OnConsumableUsed(consumableId, buildingId);
+        Consumables().OnConsumableUsed(consumableId, buildingId);
     }
     m_protocol->AddRequestToBatch(args, call, call, false);
     m_protocol->AddStateRequest();
@@ -156,10 +155,10 @@ int ResearchManager::GetForgeTypeByUnitId(int)
 
 GameBuilding* ResearchManager::GetForgeByUnitId(int unitId)
 {
-    const auto& map = Sl::Get<HomeMapController>()->GetHomeMap();
+    const auto& map = Home().GetHomeMap();
     if (!map)
         return nullptr;
-    for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfType(GetForgeTypeByUnitId(unitId)))
+    for (const BuildingInfo& record : Buildings().GetBuildingsOfType(GetForgeTypeByUnitId(unitId)))
     {
         if (GameBuilding* forge = map->GetBuildingByServerId(record.GetId()))
             return forge;
@@ -179,7 +178,7 @@ int ResearchManager::GetBarracksTypeByUnitId(int unitId)
 
 int ResearchManager::GetLevelThatTrains(int buildingType, int unitId)
 {
-    for (const Level* level : Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType)))
+    for (const Level* level : Lib::Each(BuildingTable().GetBuildingLevels(buildingType)))
     {
         const auto& units = Lib::Each(level->trainableUnits());
         if (std::find(units.begin(), units.end(), unitId) != units.end())

@@ -47,8 +47,7 @@ int64_t ResearchSubject::GetTime() const
 
 int ResearchSubject::GetRequiredLevelOf(int buildingType) const
 {
-    for (const Lib::Buildings::Level* level :
-         Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType)))
+    for (const Lib::Buildings::Level* level : Lib::Each(BuildingTable().GetBuildingLevels(buildingType)))
         for (const Lib::Buildings::Unlock* unlock : Lib::Each(IsSpell() ? level->spellUnlocks() : level->unitUnlocks()))
             if (unlock->id() == id && unlock->level() > GetLevel())
                 return level->level();
@@ -66,6 +65,6 @@ int GetResearchTime(ResearchType type, int id, int level)
     const ResearchSubject subject{type, id};
     level = std::max(level ? level : subject.GetLevel(), 1);
     const auto timeOf = [](const auto* record) { return record ? int(record->researchTime()) : 0; };
-    return subject.IsSpell() ? timeOf(Lib::Loc::Get<Lib::SpellLib>()->GetSpellLevel(id, level))
+    return subject.IsSpell() ? timeOf(SpellTable().GetSpellLevel(id, level))
                              : timeOf(Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(id, level));
 }

@@ -13,15 +13,15 @@ RevengeManager::RevengeManager() : m_homeConnection(EventBus::Instance()->m_home
 
 bool RevengeManager::StartRevenge(const std::string& messageId)
 {
-    const BattleMessage* report = Sl::Get<MessageManager>()->GetDefenceMessage(messageId);
-    if (!report || !Sl::Get<ChangeSceneManager>()->CheckNotWaitingForData()) // another one may be on its way
+    const BattleMessage* report = Mail().GetDefenceMessage(messageId);
+    if (!report || !Scenes().CheckNotWaitingForData()) // another one may be on its way
         return false;
     m_toggled = true;
     m_messageId = messageId;
 
     bool started = false;
     if (gc()->CanStartBattle())
-        started = Sl::Get<ChangeSceneManager>()->StartRevenge(report->GetBattleId());
+        started = Scenes().StartRevenge(report->GetBattleId());
     else
         gc()->AddNotification(tr("T_NO_UNITS_TO_BATTLE"));
     if (!started)

@@ -94,7 +94,7 @@ int SpellManager::GetSpellLevel(int spellId) const
 
 int SpellManager::GetMaxAvailableLevel(int spellId) const
 {
-    return Sl::Get<BuildingManager>()->GetMaxAvailableSpellLevel(spellId);
+    return Buildings().GetMaxAvailableSpellLevel(spellId);
 }
 
 int SpellManager::GetMaxLevel(int spellId) const
@@ -148,8 +148,8 @@ std::string SpellManager::GetPrototypeAssetIfNeeded(int spellId) const
 }
 
 GAME_MANAGER(SpellManager);
-GAME_SYNC(Spells, [] { Sl::Get<SpellManager>()->GetAvailableSpells(); });
+GAME_SYNC(Spells, [] { Spells().GetAvailableSpells(); });
 GAME_STATE_PART("research", [](const JsonValue& answer) {
-    Sl::Get<SpellManager>()->UpdateSpellLevels(GetValue(answer, "research"));
+    Spells().UpdateSpellLevels(GetValue(answer, "research"));
     ReadResearchMap(answer, "research");
 });

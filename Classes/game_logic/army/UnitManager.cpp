@@ -32,7 +32,7 @@ const Lib::Units::Level* LevelOf(int unitId, int level)
 
 const Lib::Buildings::ProductionUnlock* UnlockOf(int unitId)
 {
-    return Lib::Loc::Get<Lib::BuildingLib>()->GetUnitProductionUnlock(unitId);
+    return BuildingTable().GetUnitProductionUnlock(unitId);
 }
 
 const Lib::Resources* HireCostAt(int unitId, int level)
@@ -56,7 +56,7 @@ void UnitManager::Reset()
 void UnitManager::UpdateUnitLevel(int unitId, int level)
 {
     if (const int* known = utils::Find(m_levels, unitId); known && *known < level)
-        Sl::Get<PerksManager>()->OnUnitUpgrade(unitId, level);
+        Perks().OnUnitUpgrade(unitId, level);
     m_levels[unitId] = level;
 }
 
@@ -81,7 +81,7 @@ int UnitManager::GetMaxLevel(int unitId) const
 
 int UnitManager::GetMaxAvailableLevel(int unitId) const
 {
-    return Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(unitId);
+    return Buildings().GetMaxAvailableUnitLevel(unitId);
 }
 
 bool UnitManager::IsHero(int unitId) const

@@ -126,7 +126,7 @@ void ChatManager::AllianceSendMessage(const std::string& text)
 {
     if (text.empty() || !gc()->GetGameInfo().IsInClan()) // he may have been dismissed while he wrote
         return;
-    Sl::Get<AllianceManager>()->AllianceSendMessage(text);
+    Alliance().AllianceSendMessage(text);
     AddOwnLine(std::make_shared<ChatMessageInfo>(), label::Escape(text));
 }
 

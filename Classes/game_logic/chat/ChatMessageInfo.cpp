@@ -1,7 +1,6 @@
 #include "game_logic/chat/ChatMessageInfo.h"
 
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/label/BLLabel.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
@@ -46,7 +45,7 @@ void ChatMessageInfo::SignAsPlayer(std::string markup)
     timestamp = gc()->GetTime(0);
     userId = gc()->GetGameInfo().GetId();
     villageCaption = gc()->GetGameInfo().GetVillageCaption();
-    leagueTypeId = Sl::Get<LeaguesManager>()->GetLeagueInfo().leagueTypeId;
+    leagueTypeId = Leagues().GetLeagueInfo().leagueTypeId;
 }
 
 const std::string& ChatMessageInfo::GetClanTitle() const

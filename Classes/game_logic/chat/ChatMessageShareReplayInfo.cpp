@@ -147,5 +147,5 @@ ChatMessageShareReplayInfoCrusade::ChatMessageShareReplayInfoCrusade(const std::
 
 bool ChatMessageShareReplayInfoCrusade::CanBeWatched() const
 {
-    return !mapName.empty() && Sl::Get<CrusadeManager>()->IsActive() && ChatMessageShareReplayInfoBase::CanBeWatched();
+    return !mapName.empty() && Voyage().IsActive() && ChatMessageShareReplayInfoBase::CanBeWatched();
 }

@@ -7,12 +7,12 @@
 
 int64_t UnreadCounter::GetMark()
 {
-    return Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::UnreadAllianceChat, c_noMark);
+    return UserSettings().GetIntSetting(UserSettingKeys::UnreadAllianceChat, c_noMark);
 }
 
 void UnreadCounter::SetMark(int64_t time)
 {
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::UnreadAllianceChat, long(time));
+    UserSettings().SetSetting(UserSettingKeys::UnreadAllianceChat, long(time));
 }
 
 void UnreadCounter::Recount()

@@ -24,7 +24,7 @@ constexpr int c_mostGates = 10;
 
 const CitadelEventTerms* GetTerms()
 {
-    return Sl::Get<CitadelManager>()->GetTerms();
+    return Citadel().GetTerms();
 }
 } // namespace
 
@@ -48,7 +48,7 @@ int CitadelGatesManager::AvailableGates() const
     const CostPair& cost = terms->gateCost;
     if (!cost.HasCost())
         return c_mostGates;
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
+    const int64_t held = Resources().GetResource(cost.resourceId);
     return cost.amount > 0 ? int(std::clamp<int64_t>(held / cost.amount, 0, c_mostGates)) : 0;
 }
 
@@ -64,8 +64,8 @@ void CitadelGatesManager::OpenGates(int count)
     m_protocol->AddRequestToBatch(Args{{"count", count}}, c_openIdent, "citadel_openGate", false);
     m_protocol->AddStateRequest(); // after a refusal it brings back what was paid
     if (terms->gateCost.HasCost())
-        Sl::Get<ResourceManager>()->AddResource(terms->gateCost.resourceId, -count * terms->gateCost.amount);
-    Sl::Get<PerksManager>()->OnGatesOpen(count);
+        Resources().AddResource(terms->gateCost.resourceId, -count * terms->gateCost.amount);
+    Perks().OnGatesOpen(count);
 }
 
 void CitadelGatesManager::OnGotGatesGifts(const JsonValue& answer)
@@ -88,7 +88,7 @@ void CitadelGatesManager::Multiply(Gift& gift) const
     if (!terms || (gift.type != Lib::RewardType::Unit && gift.type != Lib::RewardType::Spell) ||
         utils::FindOrDefault(terms->unmultiplied, gift.type).contains(gift.id))
         return;
-    const auto beyond = terms->multipliers.upper_bound(Sl::Get<BuildingManager>()->GetCastleLevel());
+    const auto beyond = terms->multipliers.upper_bound(Buildings().GetCastleLevel());
     if (beyond != terms->multipliers.begin())
         gift.amount *= std::max(std::prev(beyond)->second, 1);
 }
@@ -98,7 +98,7 @@ void CitadelGatesManager::RequestMainRewardState()
     const auto* citadel = Sl::Get<CitadelManager>();
     const EventScheduleInfo* event = citadel->GetActiveTourneyPromo();
     const CitadelEventTerms* terms = event ? citadel->GetCitadelPromoData(event->eventId) : nullptr;
-    if (terms && Sl::Get<BuildingManager>()->GetCastleLevel() >= terms->castleLevel)
+    if (terms && Buildings().GetCastleLevel() >= terms->castleLevel)
         m_protocol->AddRequestToBatch(c_stateIdent, "citadel_state", false);
 }
 

@@ -32,7 +32,7 @@ int64_t Now()
 
 bool CitadelBillingInfo::CanShow() const
 {
-    const bool closed = Sl::Get<CitadelManager>()->IsCitadelClosed();
+    const bool closed = Citadel().IsCitadelClosed();
     const bool tooFew = lots.size() < 2;
     const bool notNow = Now() < availableFrom || Now() > availableTo;
     LoggerDoLog(ILogger::Debug, "RuneSell", "collected: %d / closed: %d / no billings: %d / timestamps not now: %d",
@@ -257,12 +257,11 @@ bool CitadelManager::StartNextBattle(bool buy)
 bool CitadelManager::PayForBattle()
 {
     const ResourceMap cost{{c_resourceStarMoney, GetNextBattleCost()}};
-    const auto resume =
-        WantedContentConsumer::CreatePermanentCallback([] { Sl::Get<CitadelManager>()->StartNextBattle(true); });
+    const auto resume = WantedContentConsumer::CreatePermanentCallback([] { Citadel().StartNextBattle(true); });
     if (!Sl::Get<ShopController>()->CheckResources(cost, resume,
                                                    WantedContentPacker::Create(WantedActionType::EnterCitadel)))
         return false;
-    Sl::Get<ResourceManager>()->RemoveResources(cost);
+    Resources().RemoveResources(cost);
     return true;
 }
 

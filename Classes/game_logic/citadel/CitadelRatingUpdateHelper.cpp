@@ -31,5 +31,5 @@ void CitadelRatingUpdateHelper::Refresh()
     tournament->RequestTournamentData(0);
     tournament->RequestScoresData();
     if (const auto clan = gc()->GetGameInfo().GetClanInfo())
-        Sl::Get<AllianceManager>()->GetAllianceInfo(clan->id);
+        Alliance().GetAllianceInfo(clan->id);
 }

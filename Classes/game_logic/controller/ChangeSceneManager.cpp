@@ -32,8 +32,7 @@ bool ChangeSceneManager::TransitToScene(engine::Scene* scene, bool instant)
         return false;
 
     LoggerDoLog(ILogger::Critical, "ChangeSceneManager", "ChangeSceneManager::TransitToScene");
-    Sl::Get<HomeMapController>()->SetHomeSceneState(dynamic_cast<HomeScene*>(scene) ? HomeSceneState::Transition
-                                                                                    : HomeSceneState::Invalid);
+    Home().SetHomeSceneState(dynamic_cast<HomeScene*>(scene) ? HomeSceneState::Transition : HomeSceneState::Invalid);
     if (m_waitDialogActive || !instant)
         scene = QXTransitionScene::create(c_fadeTime, scene, engine::Color3B::Black, m_waitDialogActive);
     else if (auto* gameScene = dynamic_cast<IGameScene*>(scene))
@@ -66,7 +65,7 @@ void ChangeSceneManager::EndTransition()
 bool ChangeSceneManager::TransitToHome(bool instant, bool animateGui, bool syncFirst)
 {
     m_foolsCounter = 0;
-    if (Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeSceneState::Transition)
+    if (Home().GetHomeSceneState() == HomeSceneState::Transition)
         return true;
     if (m_isTransitionInProgress)
         return false;
@@ -78,7 +77,7 @@ bool ChangeSceneManager::TransitToHome(bool instant, bool animateGui, bool syncF
 
     LoggerDoLog(ILogger::Critical, "GameController", "GameController::TransitToHome");
     EventBus::Instance()->m_screenChanged.Call("Home");
-    Sl::Get<ArmyManager>()->SetLastBattleArmy(0);
+    Armies().SetLastBattleArmy(0);
     return TransitToScene(CreateHomeScene(animateGui), instant);
 }
 

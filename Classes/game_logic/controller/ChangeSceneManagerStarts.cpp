@@ -44,13 +44,12 @@ bool ChangeSceneManager::RequestBattle(bool showWaitDialog, const std::function<
 
 int64_t ChangeSceneManager::GetBattlePrice()
 {
-    return Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleCostsByCastle(
-        Sl::Get<BuildingManager>()->GetCastleLevel());
+    return BattleSettingsTable().GetBattleCostsByCastle(Buildings().GetCastleLevel());
 }
 
 int64_t ChangeSceneManager::GetPayableBattlePrice()
 {
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(c_resourceGold);
+    const int64_t held = Resources().GetResource(c_resourceGold);
     return std::clamp<int64_t>(held, 0, GetBattlePrice());
 }
 
@@ -173,7 +172,7 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
 {
     if (MustWait(info))
     {
-        m_lateStart = [info, defence] { Sl::Get<ChangeSceneManager>()->DoStartBattle(BattleInfo(info), defence); };
+        m_lateStart = [info, defence] { Scenes().DoStartBattle(BattleInfo(info), defence); };
         return;
     }
     m_waitingForData = false;
@@ -189,8 +188,8 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
 
     if (info.HasBattle())
     {
-        Sl::Get<ResourceManager>()->AddResource(c_resourceGold, -GetPayableBattlePrice());
-        Sl::Get<HomeMapController>()->ClearDestroyedBuildings();
+        Resources().AddResource(c_resourceGold, -GetPayableBattlePrice());
+        Home().ClearDestroyedBuildings();
     }
     else if (info.isRevenge)
         Sl::Get<RevengeManager>()->OnRevengeError(info.errorCode);
@@ -209,7 +208,7 @@ void ChangeSceneManager::OnStartMission(BattleInfo&& info)
 {
     if (MustWait(info))
     {
-        m_lateStart = [info] { Sl::Get<ChangeSceneManager>()->OnStartMission(BattleInfo(info)); };
+        m_lateStart = [info] { Scenes().OnStartMission(BattleInfo(info)); };
         return;
     }
     m_waitingForData = false;
@@ -243,7 +242,7 @@ bool ChangeSceneManager::DoStartReplay(BattleInfo&& info)
     const auto battle = CreateBattle(std::move(info), true);
     if (!battle)
         return false;
-    Sl::Get<HomeMapController>()->ClearDestroyedBuildings();
+    Home().ClearDestroyedBuildings();
     EventBus::Instance()->m_screenChanged.Call("Replay");
     return TransitToScene(ReplayScene::createWithMap(battle), false);
 }

@@ -28,7 +28,7 @@ void ChangeSceneManager::OnVisitVillage(const std::shared_ptr<UserInfo>& user, s
         return;
 
     LoggerDoLog(ILogger::Info, "GameController", "GameController::OnVisitVillage");
-    Sl::Get<HomeMapController>()->ClearDestroyedBuildings();
+    Home().ClearDestroyedBuildings();
     const auto map = std::make_shared<GameCore::Map>();
     MapController::UpdateMapBuildings(map, buildings, GameCore::Map::State::Home);
     VisitScene* scene = VisitScene::createWithMap(map, user, perks);
@@ -37,5 +37,5 @@ void ChangeSceneManager::OnVisitVillage(const std::shared_ptr<UserInfo>& user, s
     EventBus::Instance()->m_screenChanged.Call("Visit");
     m_action = std::exchange(m_visitAction, nullptr);
     TransitToScene(scene, false);
-    Sl::Get<PerksManager>()->GetPerksInfoSignal().Call(perks);
+    Perks().GetPerksInfoSignal().Call(perks);
 }

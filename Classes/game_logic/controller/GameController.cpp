@@ -155,13 +155,12 @@ void GameController::ListenToOthers()
 
 void GameController::ListenToManagers()
 {
-    m_connections.lotBought =
-        Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect([this](const std::string&, bool bought, auto&) {
-            if (!bought || m_gameProtocol->HaveIdentInBatch("info")) // one answer may deliver several
-                return;
-            GetSelfInfo();
-            wiring::Ask(SyncRow::AllianceCooldown, wiring::Sync::Changing);
-        });
+    m_connections.lotBought = Store().GetLotBoughtSignal().Connect([this](const std::string&, bool bought, auto&) {
+        if (!bought || m_gameProtocol->HaveIdentInBatch("info")) // one answer may deliver several
+            return;
+        GetSelfInfo();
+        wiring::Ask(SyncRow::AllianceCooldown, wiring::Sync::Changing);
+    });
     // This needs no handle: the manager goes before the controller.
     Sl::Get<OnlineAssaultManager>()->GetSignalOnlineAssaultEnd().Connect(
         [this] { RequestServerDataSync(true, false); });
@@ -182,8 +181,8 @@ void GameController::StartDelayed()
     m_networkGame->SetListener(this);
     StartAllLoadingStuff();
     Scheduler::instance().scheduleUpdate(this, 1, false);
-    Scheduler::instance().schedule([](float dt) { Sl::Get<HomeMapController>()->UpdateProduction(dt); }, this, 1,
-                                   Scheduler::Forever, 0, false, "UpdateProduction");
+    Scheduler::instance().schedule([](float dt) { Home().UpdateProduction(dt); }, this, 1, Scheduler::Forever, 0, false,
+                                   "UpdateProduction");
     DeviceInfoManager::Instance().RequestPushToken();
 }
 
@@ -227,7 +226,7 @@ bool GameController::IsConnected() const
 
 void GameController::OnHomeSceneTransitionFinished()
 {
-    Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Shown);
+    Home().SetHomeSceneState(HomeMapController::HomeSceneState::Shown);
     if (m_userReviewAvailable) // until he has seen it: the server offers it once
         m_userReviewAvailable = !FiveStarsDialog::ShowDialog();
 }
@@ -252,7 +251,7 @@ void GameController::OnGotUserFeedback(const char* message, int rate)
 void GameController::AccelerateBuilding(int buildingId, Action onDone)
 {
     m_acceleratedBuildingCallback = std::move(onDone);
-    Sl::Get<HomeMapController>()->Accelerated(buildingId);
+    Home().Accelerated(buildingId);
     m_networkGame->AccelerateBuilding(buildingId, false);
 }
 
@@ -266,9 +265,9 @@ void GameController::ChangePlayerName(const std::string& name, bool free)
 {
     const Lib::RulesLib& rules = *Lib::Loc::Get<Lib::RulesLib>();
     if (!free)
-        Sl::Get<ResourceManager>()->AddStarMoney(-rules.GetRenameCost());
+        Resources().AddStarMoney(-rules.GetRenameCost());
     else if (rules.GetRenameResource() > 0)
-        Sl::Get<ResourceManager>()->AddResource(rules.GetRenameResource(), -1);
+        Resources().AddResource(rules.GetRenameResource(), -1);
     m_networkGame->ChangePlayerName(name, free);
     m_gameInfo.SetVillageCaption(name);
 }
@@ -308,7 +307,7 @@ void GameController::RestoreSound()
 void GameController::GetSelfInfo()
 {
     m_networkGame->GetSelfInfo();
-    Sl::Get<AllianceManager>()->GetCooldownTimestamp();
+    Alliance().GetCooldownTimestamp();
 }
 
 void GameController::RequestBuildings()

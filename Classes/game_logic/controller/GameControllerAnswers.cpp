@@ -42,18 +42,18 @@ void GameController::GotGameInfo(const GameInfo& info)
     if (info.GetLevel() > m_gameInfo.GetLevel() && info.GetId() == m_gameInfo.GetId())
     {
         IFBEvents::Instance()->SendEvent("newLevel", {{"level", utils::string::toString(info.GetLevel())}});
-        Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
+        Perks().OnUserLevel(int(info.GetLevel()));
         AddNotification(tr("T_NEW_LEVEL", info.GetLevel()));
     }
     const std::shared_ptr<ClanInfo> oldClan = m_gameInfo.GetClanInfo();
     GameInfo told = info;
-    Sl::Get<ArmyManager>()->KeepUnsentPayments(told);
+    Armies().KeepUnsentPayments(told);
     m_gameInfo = std::move(told);
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
     Alliance().OnRecordReplaced(oldClan.get());
     m_signals.gotGameInfo.Call();
     UpdateGui();
-    Sl::Get<ResourceManager>()->SignalResourcesChanged();
+    Resources().SignalResourcesChanged();
 }
 
 void GameController::UnitCountChanged(const UnitBreeder& units)
@@ -95,7 +95,7 @@ void GameController::OnTopData(const char* kind, std::vector<TopEntry>& entries)
 
 void GameController::OnBoost()
 {
-    Sl::Get<ArmyManager>()->CheckBoost();
+    Armies().CheckBoost();
     Sl::Get<BoostManager>()->ClearHomeCache();
     m_signals.boost.Call();
     UpdateGui();
@@ -104,25 +104,25 @@ void GameController::OnBoost()
 void GameController::OnStartBattle(BattleInfo battle)
 {
     if (IsSceneAwaited())
-        Sl::Get<ChangeSceneManager>()->OnStartBattle(std::move(battle));
+        Scenes().OnStartBattle(std::move(battle));
 }
 
 void GameController::OnStartMission(BattleInfo battle)
 {
     if (IsSceneAwaited())
-        Sl::Get<ChangeSceneManager>()->OnStartMission(std::move(battle));
+        Scenes().OnStartMission(std::move(battle));
 }
 
 void GameController::OnStartReplay(BattleInfo battle)
 {
     if (IsSceneAwaited())
-        Sl::Get<ChangeSceneManager>()->OnStartReplay(std::move(battle));
+        Scenes().OnStartReplay(std::move(battle));
 }
 
 void GameController::OnStartDefense(BattleInfo battle)
 {
     if (IsSceneAwaited())
-        Sl::Get<ChangeSceneManager>()->OnStartDefense(std::move(battle));
+        Scenes().OnStartDefense(std::move(battle));
 }
 
 void GameController::OnVisitVillage(std::shared_ptr<UserInfo> user, std::vector<BuildingInfo>& buildings,
@@ -132,7 +132,7 @@ void GameController::OnVisitVillage(std::shared_ptr<UserInfo> user, std::vector<
         return;
     const auto perks = std::make_shared<VillagePerksInfo>();
     perks->LoadFromJson(perkTasks);
-    Sl::Get<ChangeSceneManager>()->OnVisitVillage(user, buildings, perks);
+    Scenes().OnVisitVillage(user, buildings, perks);
 }
 
 void GameController::OnStatePart(const std::string& part, const std::string&, const JsonValue& answer)

@@ -27,5 +27,5 @@ void GameController::UpdateUnitLevel(int unitId, int level)
 
 bool GameController::CanStartBattle() const
 {
-    return m_gameInfo.GetUnitSlots() > 0 || Sl::Get<HeroManager>()->IsAnyReady() || Sl::Get<ArmyManager>()->HaveArmy();
+    return m_gameInfo.GetUnitSlots() > 0 || Sl::Get<HeroManager>()->IsAnyReady() || Armies().HaveArmy();
 }

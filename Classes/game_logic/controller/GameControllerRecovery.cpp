@@ -43,8 +43,7 @@ const char* YesNo(bool value)
 /// A step can only begin anew, unless it says that it bears a break.
 bool TutorialNeedsFullRecovery()
 {
-    return tutor::Enabled() && !Sl::Get<tutor::TutorialManager>()->IsPaused() &&
-           SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
+    return tutor::Enabled() && !Tutorial().IsPaused() && SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
 }
 
 /// After trouble, windows may wait for answers that were lost. Where the player would lose nothing, all begins anew.
@@ -93,21 +92,21 @@ void GameController::RecoverDelayed(bool full)
 
 void GameController::RecoverFully()
 {
-    Sl::Get<tutor::TutorialManager>()->StopTutorial();
+    Tutorial().StopTutorial();
     m_loadingManager->Reset();
-    Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
+    Scenes().ResetWaitForNextScene();
     m_acceleratedBuildingCallback = nullptr;
     GetBuilderDialogController()->ForgetDelayedActions();
     m_missions.clear();
-    Sl::Get<HomeMapController>()->ClearMap();
-    Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);
+    Home().ClearMap();
+    Home().SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);
     GetUnitManager().Reset();
-    Sl::Get<TownEditManager>()->Reset();
-    Sl::Get<ClanHelpManager>()->Clear();
+    Editor().Reset();
+    ClanHelp().Clear();
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();
-    Sl::Get<PurchaseManager>()->Reset();
-    Sl::Get<SaleBundleManager>()->Reset();
+    Purchases().Reset();
+    SaleBundles().Reset();
 
     // The old scene plays to the end of this frame and needs its pictures: the loading drops them (ClearCacheState).
     m_activeScene = SplashScene::create(false);
@@ -129,7 +128,7 @@ void GameController::LoadAnew()
 {
     StartAllLoadingStuff();
     Sl::Get<GuiAccessibilityManager>()->Reset();
-    Sl::Get<tutor::TutorialManager>()->ResumeTutorial();
+    Tutorial().ResumeTutorial();
 }
 
 void GameController::RecoverLightly()

@@ -1,6 +1,5 @@
 #include "ads/AdController.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
@@ -143,7 +142,7 @@ void GameController::OnServerSync(const std::string& ident)
         return; // the whole state was asked for meanwhile
 
     m_syncState = SyncState::Synced;
-    Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
+    Scenes().ResetWaitForNextScene();
     if (!isWhole)
         return;
     GameReady();

@@ -87,7 +87,7 @@ void InfoWindowsManager::BeginCycle()
 
 void InfoWindowsManager::SetLastAction(uint64_t index)
 {
-    Sl::Get<UserSettingsManager>()->SetSetting(c_lastWindowKey, long(index));
+    UserSettings().SetSetting(c_lastWindowKey, long(index));
     m_lastAction = index;
 }
 

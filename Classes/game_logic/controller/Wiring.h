@@ -15,7 +15,7 @@ class GameProtocol;
 // GameControllerSync.cpp); a feature fills its rows at the end of its own source, outside all namespaces:
 //
 //     GAME_MANAGER(ArmyManager);
-//     GAME_SYNC(Armies, [] { Sl::Get<ArmyManager>()->RequestArmies(); });
+//     GAME_SYNC(Armies, [] { Armies().RequestArmies(); });
 //     GAME_STATE_PART("heroes", [](const JsonValue& answer) { Sl::Get<HeroManager>()->Read(answer); });
 
 /// What the syncs ask the server for.

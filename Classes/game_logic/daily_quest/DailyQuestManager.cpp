@@ -139,7 +139,7 @@ int DailyQuestManager::GetMaxProgress() const
 const Lib::Rewards* DailyQuestManager::GetDailyRewards() const
 {
     const auto* rules = m_rules.Get();
-    return rules ? Sl::Get<ArtefactsManager>()->GetChestAssortment(rules->chestId()) : nullptr;
+    return rules ? Artefacts().GetChestAssortment(rules->chestId()) : nullptr;
 }
 
 const Lib::Rewards* DailyQuestManager::GetAdditionalRewards() const
@@ -150,7 +150,7 @@ const Lib::Rewards* DailyQuestManager::GetAdditionalRewards() const
 
 bool DailyQuestManager::HasAdditionalReward() const
 {
-    return Sl::Get<TopEventManager>()->IsEnabled() && Sl::Get<TopEventManager>()->GetEventBuilding();
+    return TopEvent().IsEnabled() && TopEvent().GetEventBuilding();
 }
 
 const Lib::FlatList<Lib::DailyQuest::ProgressReward>* DailyQuestManager::GetProgressRewards() const
@@ -160,4 +160,4 @@ const Lib::FlatList<Lib::DailyQuest::ProgressReward>* DailyQuestManager::GetProg
 }
 
 GAME_MANAGER(DailyQuestManager);
-GAME_SYNC(DailyQuest, [] { Sl::Get<DailyQuestManager>()->RequestDailyQuestState(); });
+GAME_SYNC(DailyQuest, [] { DailyQuest().RequestDailyQuestState(); });

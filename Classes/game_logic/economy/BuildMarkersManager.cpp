@@ -15,6 +15,7 @@
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "utils/EventBus.h"
@@ -29,11 +30,9 @@ using utils::string::toNumber;
 
 namespace
 {
-constexpr int c_castleType = 1;
-
 int64_t Held(int resourceId)
 {
-    return Sl::Get<ResourceManager>()->GetResource(resourceId);
+    return Resources().GetResource(resourceId);
 }
 
 /// The resource of which each one lets the player place a building of this type; 0 for types that the castle unlocks.
@@ -65,7 +64,7 @@ std::map<int, Candidate> FindCandidates()
     std::map<int, Candidate> candidates;
     for (int number = 1; number <= std::max(Buildings().GetCastleLevel(), 2); ++number)
     {
-        const Lib::Buildings::Level* level = BuildingTable().GetBuildingLevel(c_castleType, number);
+        const Lib::Buildings::Level* level = BuildingTable().GetBuildingLevel(BuildingTypes::c_castle, number);
         if (!level || !level->buildingUnlocks())
             continue;
         for (const Lib::Buildings::BuildingUnlock* limit : *level->buildingUnlocks())

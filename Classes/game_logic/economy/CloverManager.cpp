@@ -6,7 +6,6 @@
 #include "common/utils/Logger.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
@@ -134,7 +133,7 @@ const CloverData* CloverManager::GetActiveCloverForShop() const
 {
     return FindBestActive(m_clovers, [this](int typeId) {
         const std::vector<int32_t>& lots = utils::FindOrDefault(m_cloverInfo, typeId).billingIds;
-        const auto first = lots.empty() ? nullptr : Lib::Loc::Get<Lib::BillingLib>()->GetLot(lots.front());
+        const auto first = lots.empty() ? nullptr : BillingTable().GetLot(lots.front());
         return first && first->client != 0;
     });
 }
@@ -161,9 +160,9 @@ bool CloverManager::IsCloverForLot(int typeId, int billingId) const
 
 bool CloverManager::IsCloverForLot(int typeId, const std::string& storeLot) const
 {
-    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    const auto lot = BillingTable().GetLot(storeLot);
     return lot && IsCloverForLot(typeId, lot->id);
 }
 
 GAME_MANAGER(CloverManager);
-GAME_SYNC(Clovers, [] { Sl::Get<CloverManager>()->GetClovers(); });
+GAME_SYNC(Clovers, [] { Clovers().GetClovers(); });

@@ -27,7 +27,7 @@ void CollectUnits(const Gift& gift, const CollectOptions& options)
     units.count = int32_t(gift.amount);
     if (options.throughPortal)
     {
-        const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
+        const engine::Rect portal = SaleBundleTable().GetPortalRect();
         units.kind = UnitBreeder::AtPosition;
         units.x = portal.x;
         units.y = portal.y;
@@ -40,7 +40,7 @@ void CollectResource(const Gift& gift, const CollectOptions& options)
 {
     if (!options.addResources)
         return;
-    if (options.skipCartResources && Lib::Loc::Get<Lib::SaleBundleLib>()->IsRewardCartResource(gift.type, gift.id))
+    if (options.skipCartResources && SaleBundleTable().IsRewardCartResource(gift.type, gift.id))
         return;
     s_receiver->AddResource(gift.id, gift.amount);
     const int32_t decorId = Lib::Loc::Get<Lib::ResourceLib>()->GetDecorIdByResourceId(gift.id);

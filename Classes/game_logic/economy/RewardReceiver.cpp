@@ -14,17 +14,17 @@ void RewardReceiver::AddUnits(const UnitBreeder& units)
 
 void RewardReceiver::AddArtefact(int32_t id)
 {
-    Sl::Get<ArtefactsManager>()->AddArtefact(id);
+    Artefacts().AddArtefact(id);
 }
 
 void RewardReceiver::AddSpell(int32_t id, int64_t amount)
 {
-    Sl::Get<SpellManager>()->AddSpell(id, int(amount), false);
+    Spells().AddSpell(id, int(amount), false);
 }
 
 void RewardReceiver::AddResource(int32_t id, int64_t amount)
 {
-    Sl::Get<ResourceManager>()->AddResource(id, amount);
+    Resources().AddResource(id, amount);
 }
 
 void RewardReceiver::BuildingUnlocked(int32_t typeId)

@@ -9,7 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/player/UserSettingKeys.h"
@@ -66,7 +65,7 @@ void BundleData::FromJson(const JsonValue& value)
     int64_t earnTime = 0;
     if (!JsonHelper::ReadInt(value, "bundleId", bundleId) || !JsonHelper::ReadInt(value, "earnTime", earnTime))
         return;
-    if (const auto bundle = Lib::Loc::Get<Lib::SaleBundleLib>()->GetBundle(bundleId))
+    if (const auto bundle = SaleBundleTable().GetBundle(bundleId))
         endTime = earnTime + bundle->duration - bundle->stopTimer;
 }
 
@@ -84,8 +83,8 @@ bool BigBundleData::IsHidden() const
 {
     return std::ranges::any_of(rewards, [](const Gift& gift) {
         const int typeId = utils::gift::GetBuildingType(gift);
-        return typeId != 0 && (gc()->GetGameInfo().GetResource(gift.id) > 0 ||
-                               Sl::Get<BuildingManager>()->GetBuildingsCountOfType(typeId) > 0);
+        return typeId != 0 &&
+               (gc()->GetGameInfo().GetResource(gift.id) > 0 || Buildings().GetBuildingsCountOfType(typeId) > 0);
     });
 }
 
@@ -110,7 +109,7 @@ SaleBundleManager::SaleBundleManager(GameProtocol* protocol, network::IPushClien
     m_answersLost = protocol->GetAnswersLostSignal().Connect([this] { Reset(); });
     m_pushConnection =
         pushClient->GetSignalForIdent("bundle.give").Connect([this](const JsonValue& body) { OnBundleGiven(body); });
-    m_deliveryConnection = Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
+    m_deliveryConnection = Store().GetLotBoughtSignal().Connect(
         [this](const std::string& storeLot, bool success, const GiftReward& reward) {
             // One of an earlier session: its goods lie in the cart, and it is no more on offer.
             if (!success || reward.gifts.empty() || (m_purchase && m_purchase->storeLot == storeLot))
@@ -118,8 +117,7 @@ SaleBundleManager::SaleBundleManager(GameProtocol* protocol, network::IPushClien
             RequestRewardCartResources();
             RequestBundles();
         });
-    m_settingsSyncConnection =
-        Sl::Get<UserSettingsManager>()->GetSyncSignal().Connect([this] { TryRegenerateOldBigBundleSettings(); });
+    m_settingsSyncConnection = UserSettings().GetSyncSignal().Connect([this] { TryRegenerateOldBigBundleSettings(); });
 }
 
 SaleBundleManager::~SaleBundleManager()
@@ -235,5 +233,5 @@ void SaleBundleManager::Announce(const std::vector<int>& ended, const std::vecto
 }
 
 GAME_MANAGER(SaleBundleManager);
-GAME_SYNC(Bundles, [] { Sl::Get<SaleBundleManager>()->RequestBundles(); });
-GAME_SYNC(BundleRewards, [] { Sl::Get<SaleBundleManager>()->RequestRewardCartResources(); });
+GAME_SYNC(Bundles, [] { SaleBundles().RequestBundles(); });
+GAME_SYNC(BundleRewards, [] { SaleBundles().RequestRewardCartResources(); });

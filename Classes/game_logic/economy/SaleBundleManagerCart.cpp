@@ -2,7 +2,6 @@
 #include "Crusade/CrusadeUtils.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CollectGifts.h"
@@ -12,6 +11,8 @@
 #include "network/GameProtocol.h"
 
 #include "schemas/rewards_generated.h"
+
+#include <rapidjson/document.h>
 
 using Lib::RewardType;
 
@@ -39,7 +40,7 @@ bool CheckRoom(const std::vector<Gift>& cart)
             continue;
         if (gift.id == c_resourceStarMoney)
             return true;
-        if (Sl::Get<ResourceManager>()->GetResource(gift.id) < Sl::Get<BuildingManager>()->GetMaxResource(gift.id))
+        if (Resources().GetResource(gift.id) < Buildings().GetMaxResource(gift.id))
             hasRoom = true;
         else
             TellStoreIsFull(gift.id);
@@ -63,7 +64,7 @@ void SaleBundleManager::OnGotRewardCart(const JsonValue& result)
 
 bool SaleBundleManager::FarmRewardCartResources()
 {
-    if (Sl::Get<CrusadeManager>()->IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
+    if (Voyage().IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
         Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
     if (IsRewardCartEmpty() || m_farmInProgress || !CheckRoom(*m_cart))
         return false;
@@ -94,7 +95,7 @@ void SaleBundleManager::OnRewardCartFarmed(const JsonValue& result)
                      "SaleBundleManager::OnFarmRewardCartResources: Unknown bundle reward cart resource farmed.") &&
                  gift.amount > 0)
         {
-            Sl::Get<ResourceManager>()->AddResource(gift.id, gift.amount);
+            Resources().AddResource(gift.id, gift.amount);
             farmed.push_back(gift);
         }
     }

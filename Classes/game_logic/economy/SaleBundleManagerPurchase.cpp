@@ -7,7 +7,6 @@
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/player/UserSettingKeys.h"
@@ -164,7 +163,7 @@ void SaleBundleManager::TryRegenerateOldBigBundleSettings()
 bool SaleBundleManager::BuyBundle(int bundleId)
 {
     const auto bundle = m_bundles.contains(bundleId) ? SaleBundleTable().GetBundle(bundleId) : nullptr;
-    const auto lot = bundle ? Lib::Loc::Get<Lib::BillingLib>()->GetLot(bundle->billingId) : nullptr;
+    const auto lot = bundle ? BillingTable().GetLot(bundle->billingId) : nullptr;
     return lot && StartPurchase({bundleId, {}, lot->storeLot, lot->additionalReward, GetOptionsPlace(bundleId)});
 }
 

@@ -42,7 +42,7 @@ int ToPrice(double value)
 ResourceMap GetStockOf(ResourceMap resources)
 {
     for (auto& [id, amount] : resources)
-        amount = Sl::Get<ResourceManager>()->GetResource(id);
+        amount = Resources().GetResource(id);
     return resources;
 }
 
@@ -56,9 +56,8 @@ ShopController::ShopController(GameProtocol* protocol) : m_protocol(protocol), m
 {
     m_subscriptions.Add("buyResourcesMulti", this, &ShopController::OnBuyResources);
     m_connections.AddConnection(protocol->GetAnswersLostSignal().Connect([this] { m_buyingResources = false; }));
-    m_connections.AddConnection(Sl::Get<UserSettingsManager>()->GetSyncSignal().Connect([this] {
-        m_lastSelectableCost = int(Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::SelectableCost, 0));
-    }));
+    m_connections.AddConnection(UserSettings().GetSyncSignal().Connect(
+        [this] { m_lastSelectableCost = int(UserSettings().GetIntSetting(UserSettingKeys::SelectableCost, 0)); }));
 }
 
 ShopController::~ShopController()
@@ -122,14 +121,14 @@ bool ShopController::CheckStarmoney(int64_t amount, std::function<void()> resume
                                     bool closeCurrent)
 {
     LoggerDoLog(ILogger::Info, c_category, "ShopController::CheckStarmoney");
-    const int64_t held = Sl::Get<ResourceManager>()->GetStarMoney();
+    const int64_t held = Resources().GetStarMoney();
     LoggerDoLog(ILogger::Info, c_category, held >= amount ? "Starmoney ok" : "Not enough starmoney");
     if (held >= amount)
         return true;
     if (packer)
         packer->PackPair(WantedParamType::RequiredRubies, ToPrice(double(amount) - double(held)));
     const auto onBought = [amount, resume = std::move(resume)] {
-        if (resume && Sl::Get<ResourceManager>()->GetStarMoney() >= amount)
+        if (resume && Resources().GetStarMoney() >= amount)
             resume();
     };
     m_windows->OfferStarmoney(onBought, packer, closeCurrent);
@@ -158,7 +157,7 @@ bool ShopController::CheckBuilders(const std::function<void()>& resume, const Pa
 
 void ShopController::FreeBuilder(int serverId, const std::function<void()>& resume)
 {
-    const BuildingInfo* next = Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate();
+    const BuildingInfo* next = Buildings().GetBuildingInfoToAccelerate();
     const auto again = [=, this] { FreeBuilder(serverId, resume); };
     if (!next || next->GetId() != serverId)
         resume(); // it was finished while the player thought it over
@@ -182,7 +181,7 @@ bool ShopController::CheckResources(const ResourceMap& cost, const Resume& resum
     for (const auto& [id, amount] : cost)
     {
         spendsBasics |= IsBasicResource(id);
-        const int64_t held = Sl::Get<ResourceManager>()->GetResource(id);
+        const int64_t held = Resources().GetResource(id);
         if (amount > held && id == c_resourceStarMoney)
             starmoney = amount;
         else if (amount > held)
@@ -227,7 +226,7 @@ bool ShopController::CheckNothingOnItsWay() const
 
 bool ShopController::CheckSpendingAllowed()
 {
-    Sl::Get<ArmyManager>()->FlushRefunds(); // the server has to give them before it is asked to take them
+    Armies().FlushRefunds(); // the server has to give them before it is asked to take them
     if (!Sl::Get<OnlineAssaultManager>()->IsOnlineAssaultInProgress())
         return true;
     m_resourcesSpendingLocked.Call();
@@ -252,7 +251,7 @@ bool ShopController::CheckCapacity(int resourceId, int64_t needed)
     if (needed <= buildings->GetMaxResource(resourceId))
         return true;
     LoggerDoLog(ILogger::Info, c_category, "Need to upgrade storage");
-    if (const int storage = Lib::Loc::Get<Lib::BuildingLib>()->GetStorageBuildingType(resourceId); storage > 0)
+    if (const int storage = BuildingTable().GetStorageBuildingType(resourceId); storage > 0)
     {
         const char* advice = buildings->CanHaveMoreBuildings(storage) ? "T_BUILD_WAREHOUSES" : "T_NOT_ENOUGH_CAPACITY";
         m_windows->ShowRequirement(tr(advice, BuildingName(storage)));
@@ -275,10 +274,10 @@ bool ShopController::CheckBoost(bool construction, int expectedBoost)
 ShopController::NextLevel ShopController::CheckNextLevelAvailable(
     int typeId, int level, const std::function<void(const std::string&)>& onLocked) const
 {
-    if (level < Sl::Get<BuildingManager>()->GetMaxAvailableBuildingLevel(typeId))
+    if (level < Buildings().GetMaxAvailableBuildingLevel(typeId))
         return AVAILABLE;
     std::pair<int, int> locker;
-    if (!Lib::Loc::Get<Lib::BuildingLib>()->GetLocker(Lib::Buildings::UnlockType::Building, typeId, level + 1, locker))
+    if (!BuildingTable().GetLocker(Lib::Buildings::UnlockType::Building, typeId, level + 1, locker))
         return UNAVAILABLE;
     if (onLocked)
     {
@@ -316,7 +315,7 @@ void ShopController::BuyResources(const ResourceMap& resources, const Resume& re
         LoggerDoLog(ILogger::Info, c_category, "BuyResources %i - %li", id, amount);
         if (!QX_ASSERT(IsBasicResource(id) && amount > 0, "Not for sale: %i x%li", id, amount))
             return;
-        boostable |= Lib::Loc::Get<Lib::BoostLib>()->IsResourceBoostable(id);
+        boostable |= BoostTable().IsResourceBoostable(id);
         JsonHelperWrite::PushBack(list, Args{{"id", id}, {"amount", amount}});
     }
     if (boostable && !CheckBoost(construction, expectedBoost))
@@ -342,8 +341,7 @@ void ShopController::OnBuyResources(const JsonValue& result)
     m_buyingResources = false;
     const JsonValue& bought = GetArray(GetValue(result, "reward"), "resource");
     EnumerateArr(bought, [](uint64_t, const JsonValue& resource) {
-        Sl::Get<ResourceManager>()->AddResource(ReadInt<int>(GetValue(resource, "id")),
-                                                ReadInt<int64_t>(GetValue(resource, "amount")));
+        Resources().AddResource(ReadInt<int>(GetValue(resource, "id")), ReadInt<int64_t>(GetValue(resource, "amount")));
     });
     if (IsArrayEmpty(bought))
         m_protocol->ReportRefusal();

@@ -10,7 +10,6 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -36,7 +35,7 @@ Costs GetCosts(const Lib::Buildings::Level* level)
 
 Costs GetCosts(int typeId, int level)
 {
-    return GetCosts(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(typeId, level));
+    return GetCosts(BuildingTable().GetBuildingLevel(typeId, level));
 }
 
 bool IsBuildersHouse(int typeId)
@@ -48,7 +47,7 @@ bool IsBuildersHouse(int typeId)
 std::vector<int> FindAlike(const GameBuilding& first)
 {
     std::vector<std::pair<float, int>> others;
-    for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfType(first.GetTypeId()))
+    for (const BuildingInfo& record : Buildings().GetBuildingsOfType(first.GetTypeId()))
     {
         const GameBuilding* other = gc()->GetHomeMap()->GetBuildingByServerId(record.GetId());
         if (other && other != &first && other->GetLevel() == first.GetLevel() && !other->IsInConstruction())
@@ -99,7 +98,7 @@ int ShopController::GetBuildingsAmountForResource(const Lib::Resources* cost) co
     for (const auto& [id, amount] : utils::gift::ResourceMapFromFlat(cost))
     {
         if (amount > 0)
-            least = std::min(least.value_or(INT_MAX), Sl::Get<ResourceManager>()->GetResource(id) / amount);
+            least = std::min(least.value_or(INT_MAX), Resources().GetResource(id) / amount);
     }
     return int(std::max<int64_t>(least.value_or(0), INT_MIN));
 }
@@ -129,7 +128,7 @@ int ShopController::GetDefaultSelectableCost(int typeId, int level) const
 void ShopController::UpdateSelectableDefault(int costIndex)
 {
     if (costIndex >= 0 && std::exchange(m_lastSelectableCost, costIndex) != costIndex)
-        Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::SelectableCost, costIndex);
+        UserSettings().SetSetting(UserSettingKeys::SelectableCost, costIndex);
 }
 
 std::optional<int> ShopController::ChooseUpgradeCost(int typeId, int level, int costIndex) const
@@ -174,8 +173,7 @@ void ShopController::GetCleanRegionResources(const GameBuilding* region, Resourc
         return LoggerDoLog(ILogger::Debug, c_category, "GetCleanRegionResources(region=nullptr)");
     LoggerDoLog(ILogger::Debug, c_category, "GetCleanRegionResources region=0x%x sid=%d typeid=%d level=%d",
                 unsigned(uintptr_t(region)), region->GetServerId(), region->GetTypeId(), region->GetLevel());
-    const auto* level =
-        Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(region->GetTypeId(), region->GetLevel());
+    const auto* level = BuildingTable().GetNearestBuildingLevel(region->GetTypeId(), region->GetLevel());
     const Costs costs = GetCosts(level);
     if (costs.empty())
         return;
@@ -204,7 +202,7 @@ bool ShopController::BuyItem(int typeId)
         return false;
     if (!CheckExpectedNewBuildingBoost())
     {
-        Sl::Get<HomeMapController>()->CleanTempObjects();
+        Home().CleanTempObjects();
         return false;
     }
 
@@ -217,7 +215,7 @@ bool ShopController::BuyItem(int typeId)
         if (!CheckResources(cost, Permanent(again), packer, true, m_expectedBuildingBoost))
             return false;
     }
-    Sl::Get<HomeMapController>()->BuildTempObject(false);
+    Home().BuildTempObject(false);
     return true;
 }
 
@@ -228,7 +226,7 @@ bool ShopController::BuyItemAsShown(int typeId)
         GetResourceValue(m_expectedBuildingCost, c_resourceStarMoney))
         return BuyItem(typeId);
     gc()->AddNotification(tr("T_NOTIFY_BOOST_ENDED")); // a builder's sale
-    Sl::Get<HomeMapController>()->CleanTempObjects();
+    Home().CleanTempObjects();
     return false;
 }
 
@@ -258,17 +256,17 @@ bool ShopController::UpgradeItem(int serverId, bool selectAfter, int costIndex, 
         return false;
     if (selectAfter)
         EventBus::Instance()->m_selectBuilding.Call(nullptr);
-    if (byConsumable && !Sl::Get<ConsumablesManager>()->CheckConsumable(consumableId))
+    if (byConsumable && !Consumables().CheckConsumable(consumableId))
         return false;
     if (!byConsumable &&
         !CheckResources(GetUpgradeBuildingCost(typeId, level, *chosen), Permanent(again), packer, true, expectedBoost))
         return false;
 
     gc()->GetHomeMap()->ModifyBuilding(building).BeginUpgrade();
-    Sl::Get<HomeMapController>()->UpgradeBuilding(building, *chosen, byConsumable, consumableId);
+    Home().UpgradeBuilding(building, *chosen, byConsumable, consumableId);
     if (!byConsumable) // its builder is busy from now on, not from the answer on
     {
-        Sl::Get<BuildingManager>()->ApplyBuildingEffects(building->GetBuildingInfo(), false);
+        Buildings().ApplyBuildingEffects(building->GetBuildingInfo(), false);
         BuildingManager::NotifyBuildingsChanged();
     }
     UpdateSelectableDefault(costIndex);
@@ -312,7 +310,7 @@ bool ShopController::MassUpgrade(int serverId, int amount, bool selectAfter, int
     const int count = std::max(amount, 1); // the chosen building in any case
     for (const auto& [id, needed] : GetUpgradeBuildingCost(typeId, level, *chosen))
     {
-        const int64_t held = Sl::Get<ResourceManager>()->GetResource(id);
+        const int64_t held = Resources().GetResource(id);
         if (!QX_ASSERT(held / count >= needed,
                        "ShopController::MassUpgrade: resourceId (%d) -> haveRes (%ld) < costPair.value (%ld) * amount "
                        "(%d).",
@@ -329,7 +327,7 @@ bool ShopController::MassUpgrade(int serverId, int amount, bool selectAfter, int
     {
         const GameBuilding* building = FindBuilding(id);
         gc()->GetHomeMap()->ModifyBuilding(building).BeginUpgradeSilent();
-        Sl::Get<HomeMapController>()->UpgradeBuilding(building, *chosen, false, 0);
+        Home().UpgradeBuilding(building, *chosen, false, 0);
     }
     UpdateSelectableDefault(costIndex);
     if (selectAfter)
@@ -356,14 +354,13 @@ void ShopController::AccelerateItem(const GameBuilding* building, int consumable
     const int serverId = building->GetServerId();
     const BuildingInfo& record = building->GetBuildingInfo();
     LoggerDoLog(ILogger::Info, c_category, "Accel item: %d", serverId);
-    if (Sl::Get<HomeMapController>()->IsBuildingAccelerated(serverId) ||
-        gc()->GetTimeLeft(record.GetCompleteTime()) < 1)
+    if (Home().IsBuildingAccelerated(serverId) || gc()->GetTimeLeft(record.GetCompleteTime()) < 1)
         return;
     if (consumableId > 0)
     {
-        if (!Sl::Get<ConsumablesManager>()->UseConsumable(consumableId, serverId, true))
+        if (!Consumables().UseConsumable(consumableId, serverId, true))
             return;
-        Sl::Get<HomeMapController>()->Accelerated(serverId);
+        Home().Accelerated(serverId);
         return gc()->RequestBuildings();
     }
 
@@ -371,7 +368,7 @@ void ShopController::AccelerateItem(const GameBuilding* building, int consumable
     const auto again = [=, this] { AccelerateItem(FindBuilding(serverId)); };
     if (!CheckStarmoney(price, again, WantUpgrade(record)))
         return;
-    Sl::Get<ResourceManager>()->AddStarMoney(-price);
+    Resources().AddStarMoney(-price);
     gc()->UpdateGui();
     gc()->AccelerateBuilding(serverId, [] { EventBus::Instance()->m_accelerationChanged.Call(); });
 }

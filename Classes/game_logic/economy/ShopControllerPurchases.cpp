@@ -8,7 +8,6 @@
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/GameBuilding.h"
 
@@ -19,7 +18,7 @@ namespace
 /// Null after a report when there is none.
 const Lib::Boost* FindBoost(int boostId)
 {
-    const Lib::Boost* boost = Lib::Loc::Get<Lib::BoostLib>()->GetBoost(boostId);
+    const Lib::Boost* boost = BoostTable().GetBoost(boostId);
     QX_ASSERT(boost, "Boost %d is not for sale", boostId);
     return boost;
 }
@@ -27,7 +26,7 @@ const Lib::Boost* FindBoost(int boostId)
 /// The server takes it; until its next state the counters show what will be left.
 void Deduct(int resourceId, int64_t amount)
 {
-    Sl::Get<ResourceManager>()->AddResource(resourceId, -amount);
+    Resources().AddResource(resourceId, -amount);
 }
 
 ShopController::Packer WantBoost(int boostId)
@@ -127,7 +126,7 @@ void ShopController::UpgradeRelic(int relicId, int level, int64_t goldCost)
 {
     const auto action = level == 0 ? WantedActionType::CreateRelic : WantedActionType::UpgradeRelic;
     const auto upgrade = [relicId, goldCost] {
-        Sl::Get<ArtefactsManager>()->UpgradeRelic(relicId);
+        Artefacts().UpgradeRelic(relicId);
         Deduct(c_resourceGold, goldCost);
     };
     if (CheckResources({{c_resourceGold, goldCost}}, Permanent(upgrade),
@@ -137,9 +136,9 @@ void ShopController::UpgradeRelic(int relicId, int level, int64_t goldCost)
 
 bool ShopController::BuyRelicChest(int chestId)
 {
-    const auto* chest = Sl::Get<ArtefactsManager>()->GetChestInfo(chestId);
+    const auto* chest = Artefacts().GetChestInfo(chestId);
     const auto buy = [chestId, chest] {
-        Sl::Get<ArtefactsManager>()->BuyChest(chestId);
+        Artefacts().BuyChest(chestId);
         Deduct(c_resourceStarMoney, chest->price());
     };
     if (!chest || !CheckResources({{c_resourceStarMoney, chest->price()}}, Permanent(buy),

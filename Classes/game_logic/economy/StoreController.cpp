@@ -390,7 +390,7 @@ void StoreController::OnUnfinishedDelivered(const std::string& transactionId)
 
 std::string StoreUtils::DescribePrice(const Lib::StoreLot& lot)
 {
-    const LotViewData* view = Sl::Get<IStoreController>()->GetStoreLot(lot.storeLot);
+    const LotViewData* view = Store().GetStoreLot(lot.storeLot);
     return view ? view->price : "USD" + utils::string::toString(lot.cost);
 }
 
@@ -400,5 +400,5 @@ std::string StoreUtils::FormatPrice(float price, const std::string& currencyCode
 }
 
 GAME_MANAGER_MADE_BY(IStoreController, [] { return wiring::Make<StoreController>(); });
-GAME_SYNC(Payments, [] { Sl::Get<IStoreController>()->RequestPaymentsCount(); });
-GAME_SYNC(OpenTransactions, [] { Sl::Get<IStoreController>()->RequestUnfinishedTransactions(); });
+GAME_SYNC(Payments, [] { Store().RequestPaymentsCount(); });
+GAME_SYNC(OpenTransactions, [] { Store().RequestUnfinishedTransactions(); });

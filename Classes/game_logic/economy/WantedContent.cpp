@@ -4,7 +4,6 @@
 #include "common/utils/Find.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -118,7 +117,7 @@ void WantedParamsHelper::AddIdTypeParam(WantedActionType action, std::map<std::s
 int WantedParamsHelper::GetBuildingsGroup(int typeId)
 {
     using enum Lib::Buildings::Class;
-    const Lib::Buildings::Type* type = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId);
+    const Lib::Buildings::Type* type = BuildingTable().GetBuildingType(typeId);
     switch (type ? type->buildingClass() : Other)
     {
     case Farm:

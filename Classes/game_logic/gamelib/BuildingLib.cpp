@@ -85,7 +85,7 @@ int CountLevels(const BuildingLib& buildings, UnlockType type, int id)
     case UnlockType::Unit:
         return SizeOf(Loc::Get<UnitLib>()->GetUnitLevels(id));
     case UnlockType::Spell: {
-        const Spell::Info* spell = Loc::Get<SpellLib>()->GetSpellInfo(id);
+        const Spell::Info* spell = SpellTable().GetSpellInfo(id);
         return spell ? SizeOf(spell->levels()) : 0;
     }
     default:

@@ -3,7 +3,6 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
 #include "game_logic/village/map/Map.h"
@@ -36,8 +35,7 @@ int StorageViewLib::GetFarmParticleCount(const ResourceCollectinInfo& collected)
     const std::shared_ptr<GameCore::Map> map = gc()->GetHomeMap();
     const auto building = map ? map->GetBuildingByServerId(collected.buildingId) : nullptr;
     const Buildings::Level* level =
-        building ? Loc::Get<BuildingLib>()->GetNearestBuildingLevel(building->GetTypeId(), building->GetLevel())
-                 : nullptr;
+        building ? BuildingTable().GetNearestBuildingLevel(building->GetTypeId(), building->GetLevel()) : nullptr;
     if (!level)
         return 0;
     const Buildings::ResourceProduction* production = level->production();

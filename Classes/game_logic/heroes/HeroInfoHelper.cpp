@@ -3,7 +3,6 @@
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/heroes/HeroManager.h"
 
@@ -16,7 +15,7 @@ constexpr CostPair c_nothingPaid{-1, 0};
 /// Null after a report when the rules lack it.
 const Lib::Skill::LevelInfo* FindSkillStep(int skillId, int level)
 {
-    const Lib::Skill::Level* record = Lib::Loc::Get<Lib::HeroSkillLib>()->GetSkillLevel(skillId, unsigned(level));
+    const Lib::Skill::Level* record = HeroSkillTable().GetSkillLevel(skillId, unsigned(level));
     const Lib::Skill::LevelInfo* step = record ? record->upgrade() : nullptr;
     QX_ASSERT(step, "Cant find skill (%d) level (%d)", skillId, level);
     return step;
@@ -32,7 +31,7 @@ void HeroInfoHelper::HeroSkillInfo::CollectInfo(int skill, int heroId, bool owne
 {
     skillId = skill;
     level = owned ? Sl::Get<HeroManager>()->GetHeroSkillLevel(heroId, skill) : 0;
-    maxLevel = Lib::Loc::Get<Lib::HeroSkillLib>()->GetMaxSkillLevel(skill);
+    maxLevel = HeroSkillTable().GetMaxSkillLevel(skill);
     currentCost = level != 0 ? CostOf(FindSkillStep(skill, std::min(level, maxLevel))) : c_nothingPaid;
 
     const Lib::Skill::LevelInfo* next = FindSkillStep(skill, std::min(level + 1, maxLevel));
@@ -51,7 +50,7 @@ HeroInfoHelper::HeroInfo::HeroInfo(int heroId)
         level != 0 ? units->GetHeroLevelRequiredResource(heroId, std::min(level, maxLevel)) : c_nothingPaid;
     nextLevelCost = level < maxLevel ? units->GetHeroLevelRequiredResource(heroId, level + 1) : currentLevelCost;
 
-    const auto skills = Lib::Loc::Get<Lib::HeroSkillLib>()->GetSkillListForHero(heroId);
+    const auto skills = HeroSkillTable().GetSkillListForHero(heroId);
     QX_ASSERT(skills.size() == 2, "Incorrect non virtual skills amount(%d) for hero (%d)", int(skills.size()), heroId);
     if (skills.size() < 2)
         return;

@@ -14,7 +14,6 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/heroes/HeroRules.h"
@@ -58,7 +57,7 @@ bool CanPay(const CostPair& cost, const char* purpose, int id)
 {
     if (!cost.HasCost())
         return false;
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
+    const int64_t held = Resources().GetResource(cost.resourceId);
     if (QX_ASSERT(held >= cost.amount,
                   "HeroManager: Not enough resources to %s (%d). Has(%" PRId64 "), Need(%" PRId64 "), resId(%d)",
                   purpose, id, held, cost.amount, cost.resourceId))
@@ -124,7 +123,7 @@ void HeroManager::OnDataArrived(Heroes heroes)
     {
         const HeroInfo* hero = utils::Find(m_heroes, id);
         if (hero && hero->level > before.level)
-            Sl::Get<PerksManager>()->OnUnitUpgrade(id, hero->level);
+            Perks().OnUnitUpgrade(id, hero->level);
         // The list may have taken back what was shown.
         UpdateCachedHeroInfo(id);
         if (hero && hero->availableTimestamp != before.availableTimestamp)
@@ -144,7 +143,7 @@ void HeroManager::AddHero(int heroId)
 
 bool HeroManager::IsUnlocked(int heroId) const
 {
-    QX_ASSERT(gc()->GetUnitManager().IsHero(heroId), "not hero");
+    QX_ASSERT(Units().IsHero(heroId), "not hero");
     return m_heroes.contains(heroId);
 }
 
@@ -172,7 +171,7 @@ int HeroManager::GetTotalSlots() const
 {
     int slots = 0;
     for (const auto& [id, hero] : m_heroes)
-        slots += gc()->GetUnitManager().GetSlots(id);
+        slots += Units().GetSlots(id);
     return slots;
 }
 
@@ -182,7 +181,7 @@ bool HeroManager::CheckAndBuyHero(int heroId)
                    "HeroManager::CheckAndBuyHero: You already have this hero(%d). Use CheckAndLevelUpHero for lvlup",
                    heroId))
         return CheckAndLevelUpHero(heroId);
-    if (!CanPay(gc()->GetUnitManager().GetHeroLevelRequiredResource(heroId, 1), "buy hero", heroId))
+    if (!CanPay(Units().GetHeroLevelRequiredResource(heroId, 1), "buy hero", heroId))
         return false;
     AddHero(heroId);
     Send("heroesUnlock", Args{{"id", heroId}});
@@ -194,7 +193,7 @@ bool HeroManager::CheckAndLevelUpHero(int heroId)
     if (!QX_ASSERT(m_heroes.contains(heroId), "HeroManager::CheckAndLevelUpHero: You have to BuyHero(%d) first",
                    heroId))
         return CheckAndBuyHero(heroId);
-    const UnitManager& units = gc()->GetUnitManager();
+    const UnitManager& units = Units();
     int& level = m_heroes.at(heroId).level;
     if (!QX_ASSERT(level < units.GetMaxLevel(heroId),
                    "HeroManager::CheckAndLevelUpHero: Hero(%d) already has max level(%d)", heroId, level) ||
@@ -213,7 +212,7 @@ bool HeroManager::CheckAndUpgradeSkill(int heroId, int skillId)
                    "HeroManager::CheckAndUpgradeSkill: Hero(%d) has no Skill(%d)", heroId, skillId))
         return false;
     int& level = m_heroes.at(heroId).abilities.at(skillId);
-    if (!QX_ASSERT(level < Lib::Loc::Get<Lib::HeroSkillLib>()->GetMaxSkillLevel(skillId),
+    if (!QX_ASSERT(level < HeroSkillTable().GetMaxSkillLevel(skillId),
                    "HeroManager::CheckAndUpgradeSkill: Skill(%d) already has max level(%d)", skillId, level))
         return false;
     const auto price = HeroRules::GetSkillPrice(skillId, level + 1);
@@ -237,7 +236,7 @@ void HeroManager::OnHeroBought(const JsonValue& answer)
     }
 
     Sl::Get<BoostManager>()->ClearCache(); // nothing could strengthen somebody who wasn't there
-    const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
+    const engine::Rect portal = SaleBundleTable().GetPortalRect();
     gc()->AddHero({.kind = UnitBreeder::AtPosition, .unitId = heroId, .count = 1, .x = portal.x, .y = portal.y});
     Sl::Get<GuiSignals>()->m_lookAtPortal.Call(0);
     constexpr float c_arrival = 2; // seconds in which he steps out of it
@@ -252,7 +251,7 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
     if (!ReadInt(hero, "id", heroId))
         return OnRefused();
     m_heroes[heroId].FromJson(hero);
-    Sl::Get<PerksManager>()->OnUnitUpgrade(heroId, m_heroes[heroId].level);
+    Perks().OnUnitUpgrade(heroId, m_heroes[heroId].level);
     UpdateCachedHeroInfo(heroId);
     m_notify.Call();
 }

@@ -129,7 +129,7 @@ private:
     void CheckInjured();
     void OnHeroAccelerated(const JsonValue& answer);
 
-    // HeroTavern.cpp
+    // HeroManagerTavern.cpp
     void OnTavernSlots(const JsonValue& answer);
     void OnHeroPortalOpened(const JsonValue& answer);
     void OnLotBought(const std::string& productId, bool success, const GiftReward& reward);

@@ -16,7 +16,7 @@ bool HeroRules::IsOfKind(int unitId, bool eventHero)
 
 std::optional<HeroRules::SkillPrice> HeroRules::GetSkillPrice(int skillId, int level)
 {
-    const Lib::Skill::Info* skill = Lib::Loc::Get<Lib::HeroSkillLib>()->GetSkillInfo(skillId);
+    const Lib::Skill::Info* skill = HeroSkillTable().GetSkillInfo(skillId);
     const Lib::Skill::Level* record = skill ? Lib::AtLevel(skill->levels(), level) : nullptr;
     const Lib::Skill::LevelInfo* price = record ? record->upgrade() : nullptr;
     if (!price)

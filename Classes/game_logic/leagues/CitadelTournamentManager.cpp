@@ -89,7 +89,7 @@ void CitadelTournamentManager::RequestTournamentData(int64_t limit)
 {
     m_data.top.clear();
     m_data.topLoaded = false;
-    if (const EventScheduleInfo* event = Sl::Get<CitadelManager>()->GetActiveTourneyPromo())
+    if (const EventScheduleInfo* event = Citadel().GetActiveTourneyPromo())
         m_data.tourneyId = event->start;
     m_askedLimits.push_back(limit);
     m_protocol->AddRequestToBatch(Args{{"offset", 0}, {"limit", limit}}, c_standings, "citadel_tournament", false);
@@ -117,7 +117,7 @@ bool CitadelTournamentManager::RequestScoresData()
 {
     const CitadelManager* citadel = Sl::Get<CitadelManager>();
     if (!citadel->IsTourneyActive() || !gc()->GetGameInfo().IsInClan() ||
-        Sl::Get<BuildingManager>()->GetCastleLevel() < citadel->GetNeedCastleLevel())
+        Buildings().GetCastleLevel() < citadel->GetNeedCastleLevel())
         return false;
     m_protocol->AddRequestToBatch(c_scores, "citadel_allianceTop", false);
     return true;
@@ -185,7 +185,7 @@ void CitadelTournamentManager::ConsumeTournamentRewards(Notice notice)
         m_unrewardedTourney = 0;
         ResetUnrewardedTourney();
     }
-    Sl::Get<MessageManager>()->FarmExpiringReward(notice->id);
+    Mail().FarmExpiringReward(notice->id);
 }
 
 void CitadelTournamentManager::ResetUnrewardedTourney()

@@ -60,7 +60,7 @@ engine::Sprite* Picture(const std::string& name)
 
 LeaguesManager::LeaguesManager(GameProtocol* protocol, network::IPushClient* pushClient)
     : m_protocol(protocol),
-      m_mail(Sl::Get<MessageManager>()->GetMailSignal().Connect([this] { OnMail(); })),
+      m_mail(Mail().GetMailSignal().Connect([this] { OnMail(); })),
       m_answers(protocol),
       m_pushes(pushClient)
 {
@@ -232,7 +232,7 @@ void LeaguesManager::OnMail()
 
 void LeaguesManager::ResetLeagueChangeInfo()
 {
-    Sl::Get<MessageManager>()->RemoveLeagueChangeMessage();
+    Mail().RemoveLeagueChangeMessage();
     m_change = {};
     m_guiSignal.Call();
 }
@@ -241,7 +241,7 @@ void LeaguesManager::ResetLeagueSeasonResult()
 {
     if (IsLegendary(m_seasonResult.leagueTypeId))
         gc()->GetSelfInfo(); // brings the medals
-    Sl::Get<MessageManager>()->RemoveSeasonResultMessage();
+    Mail().RemoveSeasonResultMessage();
     m_seasonResult = {};
     m_guiSignal.Call();
 }
@@ -314,4 +314,4 @@ const engine::Color3B& LeaguesManager::GetDivisionColor(int32_t typeId) const
 }
 
 GAME_MANAGER(LeaguesManager);
-GAME_SYNC(Leagues, [] { Sl::Get<LeaguesManager>()->RequestLeaguesInfo(); });
+GAME_SYNC(Leagues, [] { Leagues().RequestLeaguesInfo(); });

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "game_logic/loading/LoadingState.h"
+#include "game_logic/loading/ResourceLoadState.h"
 
+#include <memory>
 #include <vector>
 
 namespace Loading
 {
-class AbstractResourceLoadState;
-
 /// States that run side by side, and the listener of each: it passes on what they report. Finished when all are.
 class ComplexState : public ILoadingState, public ILoadingListener
 {

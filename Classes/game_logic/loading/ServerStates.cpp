@@ -105,6 +105,6 @@ void TransitToHomeState::Start()
 {
     SendLoadingStat(".client.preloader.complete", {{"time", LoadingTime()}});
     g_loadingStartMs = 0;
-    Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, false);
+    Scenes().TransitToHome(false, false, false);
 }
 } // namespace Loading

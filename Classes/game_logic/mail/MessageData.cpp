@@ -4,7 +4,6 @@
 #include "account/FriendData.h"
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
@@ -31,7 +30,7 @@ void GlobalNewsMessageData::FromJson(const JsonValue& notice)
 
 bool GlobalNewsMessageData::IsImportant() const
 {
-    return !Sl::Get<MessageManager>()->IsReadNews(ident);
+    return !Mail().IsReadNews(ident);
 }
 
 void ClanQuestRewardMessageData::FromJson(const JsonValue& notice)
@@ -112,7 +111,7 @@ void FromSupportMessageData::FromJson(const JsonValue& notice)
 
 bool FromSupportMessageData::IsImportant() const
 {
-    return !Sl::Get<MessageManager>()->IsReadSupport(id);
+    return !Mail().IsReadSupport(id);
 }
 
 void BattlePassBankMessageData::FromJson(const JsonValue& notice)

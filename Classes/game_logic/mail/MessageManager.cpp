@@ -126,7 +126,7 @@ void MessageManager::OnNotices(const JsonValue& answer)
 {
     BattleMessagesFromJson(answer);
     GiftsFromJson(answer);
-    Sl::Get<TopEventManager>()->ReadTournamentRewards(answer);
+    TopEvent().ReadTournamentRewards(answer);
     Sl::Get<CitadelTournamentManager>()->ReadTournamentRewards(answer);
 
     [](auto&... lists) { (lists.clear(), ...); }(m_activeNews, m_clanQuestRewards, m_manaCompensations, m_rewards,
@@ -159,7 +159,7 @@ void MessageManager::BattleMessagesFromJson(const JsonValue& answer)
     for (List<BattleMessage>* reports : {&m_defences, &m_attacks})
         std::ranges::sort(*reports, std::greater(), &BattleMessage::GetTime);
 
-    const int64_t seen = Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::DefenceMailRead, 0);
+    const int64_t seen = UserSettings().GetIntSetting(UserSettingKeys::DefenceMailRead, 0);
     m_unreadDefences =
         int(std::ranges::count_if(m_defences, [&](const auto& report) { return report->GetTime() > seen; }));
 }
@@ -329,7 +329,7 @@ void MessageManager::MarkDefenceLogRead()
 {
     if (std::exchange(m_unreadDefences, 0) == 0)
         return;
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::DefenceMailRead, gc()->GetTime(0));
+    UserSettings().SetSetting(UserSettingKeys::DefenceMailRead, gc()->GetTime(0));
     m_mailSignal.Call();
 }
 
@@ -443,7 +443,7 @@ void MessageManager::FarmExpiringReward(std::string id)
     Farm(id, c_farmExpiring, c_farmExpiring);
     m_mailSignal.Call();
     if (letter && std::ranges::any_of(letter->rewards, GoesIntoCart))
-        Sl::Get<SaleBundleManager>()->RequestRewardCartResources();
+        SaleBundles().RequestRewardCartResources();
 }
 
 /// After a refusal the letter comes back, and what was given in advance goes.
@@ -513,7 +513,7 @@ void MessageManager::FarmClanQuestReward(std::string id)
 {
     if (!QX_ASSERT(Take(m_clanQuestRewards, id), "Farming not existing clan quest reward message."))
         return;
-    Sl::Get<ArtefactsManager>()->FarmClanQuestReward(id);
+    Artefacts().FarmClanQuestReward(id);
     m_mailSignal.Call();
 }
 
@@ -532,7 +532,7 @@ void MessageManager::FarmManaCompensation(std::string id)
     if (!QX_ASSERT(Take(m_manaCompensations, id), "Farming not existing mana compensation message."))
         return;
     Farm(id, c_farmNotice, c_farmNotice);
-    Sl::Get<ArtefactsManager>()->RequestArtefacts();
+    Artefacts().RequestArtefacts();
 }
 
 GAME_MANAGER(MessageManager);
@@ -541,4 +541,4 @@ GAME_SYNC(Mail, [](wiring::Sync sync) {
         Mail().ForgetFarmed();
     Mail().GetNotices();
 });
-GAME_STATE_PART("notices", [](const JsonValue& answer) { Sl::Get<MessageManager>()->OnNotices(answer); });
+GAME_STATE_PART("notices", [](const JsonValue& answer) { Mail().OnNotices(answer); });

@@ -1,6 +1,5 @@
 #include "game_logic/perks/EventParams.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
@@ -17,7 +16,7 @@ namespace
 {
 const GameCore::Map* HomeMap()
 {
-    return Sl::Get<HomeMapController>()->GetHomeMap().get();
+    return Home().GetHomeMap().get();
 }
 
 /// Whether a type is one that players place, and none of the group's flags excludes it.
@@ -69,7 +68,7 @@ bool EventParamsSurround::Check(const EventFilterGroup& group)
     const auto [count, isNew] = m_counts.try_emplace(typeId, 0);
     if (isNew)
     {
-        for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId))
+        for (const BuildingInfo& record : Buildings().GetBuildingsOfType(typeId))
         {
             const GameBuilding* building = map->GetBuildingByServerId(record.GetId());
             count->second += building && IsSurrounded(*map, *building);
@@ -86,7 +85,7 @@ bool EventParamsCollectBuilding::Check(const EventFilterGroup& group)
     const int leastLevel = std::max(int(group.GetInt(Key::Level)), 1);
     if (const int typeId = int(group.GetInt(Key::BuildingId)); typeId >= 1)
     {
-        m_amount = Sl::Get<BuildingManager>()->GetBuildingsCountOfType(typeId, leastLevel, true);
+        m_amount = Buildings().GetBuildingsCountOfType(typeId, leastLevel, true);
         return true;
     }
 
@@ -115,7 +114,7 @@ int EventParamsUpgradeBuilding::GetMaxLevel(int buildingType)
 {
     const auto [level, isNew] = m_maxLevels.try_emplace(buildingType, 0);
     if (isNew)
-        level->second = Sl::Get<BuildingManager>()->GetBuildingMaxLevel(buildingType);
+        level->second = Buildings().GetBuildingMaxLevel(buildingType);
     return level->second;
 }
 

@@ -15,7 +15,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
@@ -36,13 +35,13 @@ using Preference = FunctionRef<bool(const BuildingInfo* choice, const BuildingIn
 
 const GameCore::Map* HomeMap()
 {
-    return Sl::Get<HomeMapController>()->GetHomeMap().get();
+    return Home().GetHomeMap().get();
 }
 
 GameBuilding* FindBuildingOfType(int typeId, Preference prefers)
 {
     const BuildingInfo* choice = nullptr;
-    for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId))
+    for (const BuildingInfo& record : Buildings().GetBuildingsOfType(typeId))
     {
         if (prefers(choice, record))
             choice = &record;
@@ -124,7 +123,7 @@ void SelectBuildingAction::DoAction()
         const int level = building.GetLevel();
         if (BuildingIsOffset(building) || level >= levelCap || (building.IsWall() && HasCommonParam("noWall")) ||
             BuildingHasOneOfClasses(building, {Class::Decor, Class::Background, Class::Nature, Class::Region}) ||
-            (upgradable && level >= Sl::Get<BuildingManager>()->GetMaxAvailableBuildingLevel(building.GetTypeId())))
+            (upgradable && level >= Buildings().GetMaxAvailableBuildingLevel(building.GetTypeId())))
             return std::nullopt;
         return -level;
     };

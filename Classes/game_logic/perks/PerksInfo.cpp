@@ -2,7 +2,6 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 
 #include <algorithm>
@@ -126,7 +125,7 @@ void BoostPerksInfo::LoadFormBoosts(const std::vector<int>& boostIds)
     *this = {};
     for (const int id : boostIds)
     {
-        if (const Lib::Boost* boost = Lib::Loc::Get<Lib::BoostLib>()->GetBoost(id))
+        if (const Lib::Boost* boost = BoostTable().GetBoost(id))
             Add(boost->perkType, boost->modifierValue);
     }
 }

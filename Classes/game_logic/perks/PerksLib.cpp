@@ -4,7 +4,6 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/StringUtils.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "network/CredentialsManager.h"
@@ -96,7 +95,7 @@ void PerksLib::ReadTask(const JsonValue& value)
 
     // A task strengthens one perk: that of its first boost.
     JsonHelper::EnumerateArr(value, "boosts", [&](uint64_t, const JsonValue& boostId) {
-        const Boost* boost = Loc::Get<BoostLib>()->GetBoost(ReadInt<int>(boostId));
+        const Boost* boost = BoostTable().GetBoost(ReadInt<int>(boostId));
         if (!boost || !m_perks.contains(boost->perkType) || (task.perk && task.perk != boost->perkType))
             return;
         task.perk = boost->perkType;

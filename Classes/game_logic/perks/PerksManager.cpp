@@ -141,7 +141,7 @@ void PerksManager::OnStatusChanged(const Lib::PerkTaskState& state, Status oldSt
 
 void PerksManager::OnCastleUpdate()
 {
-    const int level = Sl::Get<BuildingManager>()->GetCastleLevel();
+    const int level = Buildings().GetCastleLevel();
     if (std::exchange(m_castleLevel, level) == level)
         return;
     const std::map<int, TaskIds> locked = m_filed[Status::Locked]; // refiling changes them
@@ -302,6 +302,5 @@ void PerksManager::OnGetCompareVillage(const JsonValue& answer)
 }
 
 GAME_MANAGER(PerksManager);
-GAME_SYNC(PerkTasks, [] { Sl::Get<PerksManager>()->Reset(); });
-GAME_STATE_PART("perkTask",
-                [](const JsonValue& answer) { Sl::Get<PerksManager>()->LoadFromJson(GetValue(answer, "perkTask")); });
+GAME_SYNC(PerkTasks, [] { Perks().Reset(); });
+GAME_STATE_PART("perkTask", [](const JsonValue& answer) { Perks().LoadFromJson(GetValue(answer, "perkTask")); });

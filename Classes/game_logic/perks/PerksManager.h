@@ -123,13 +123,13 @@ private:
     void InvalidateDoneCounts();
     void Defer(const char* key, float delay, void (PerksManager::*function)());
 
-    // PerksEvents.cpp
+    // PerksManagerEvents.cpp
     void UpdateSubscription(const Lib::PerkTaskState& state, const Lib::PerkTask& task);
     void StartEvents();
     void OnEvent(Lib::EventType type, Lib::EventParams* params, Rule rule);
     void OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& task);
 
-    // PerksPopups.cpp
+    // PerksManagerPopups.cpp
     void CheckPopup(Lib::PerkTaskState& state, int64_t target);
     void AddTempPerkPopups();
     void MarkShown(Lib::PerkTaskState& state);

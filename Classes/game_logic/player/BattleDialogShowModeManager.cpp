@@ -35,12 +35,12 @@ uint64_t BattleDialogShowModeManager::GetMissionStars() const
 
 bool BattleDialogShowModeManager::IsPvpUnlocked() const
 {
-    return Sl::Get<UserSettingsManager>()->GetBoolSetting(UserSettingKeys::PvpUnlocked, false);
+    return UserSettings().GetBoolSetting(UserSettingKeys::PvpUnlocked, false);
 }
 
 void BattleDialogShowModeManager::RpcUnlockPvp()
 {
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::PvpUnlocked, true);
+    UserSettings().SetSetting(UserSettingKeys::PvpUnlocked, true);
 }
 
 GAME_MANAGER_MADE_BY(BattleDialogShowModeManager,

@@ -135,8 +135,7 @@ bool GameInfo::ReadResourceMap(const JsonValue& value)
 
     if (int64_t points = 0; ReadInt(value, "battlePassResource", points))
     {
-        if (const int id = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource();
-            id >= 1 && points != GetResource(id))
+        if (const int id = BattlePassTable().GetEventResource(); id >= 1 && points != GetResource(id))
             m_resources[id] = points;
     }
     return ReadInt(value, "starmoney", m_resources[c_resourceStarMoney]) || hasResources;

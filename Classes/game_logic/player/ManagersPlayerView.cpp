@@ -1,6 +1,5 @@
 #include "game_logic/player/ManagersPlayerView.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/DiamondManager.h"
@@ -14,19 +13,19 @@ namespace
 class ManagersPlayerView final : public Lib::PlayerView
 {
 public:
-    int GetCastleLevel() const override { return Sl::Get<BuildingManager>()->GetCastleLevel(); }
-    int GetUnitLevel(int unitId) const override { return Sl::Get<UnitManager>()->GetLevel(unitId); }
-    int GetPictureUnit(int unitId) const override { return Sl::Get<UnitManager>()->GetPrototypeIdIfNeeded(unitId); }
-    int GetDiamondLevel(int diamondId) const override { return Sl::Get<DiamondManager>()->GetDiamondLevel(diamondId); }
+    int GetCastleLevel() const override { return Buildings().GetCastleLevel(); }
+    int GetUnitLevel(int unitId) const override { return Units().GetLevel(unitId); }
+    int GetPictureUnit(int unitId) const override { return Units().GetPrototypeIdIfNeeded(unitId); }
+    int GetDiamondLevel(int diamondId) const override { return Diamonds().GetDiamondLevel(diamondId); }
 
     int GetAbilityDiamond(int unitId) const override
     {
-        return Sl::Get<DiamondManager>()->GetDiamondId(true, unitId, Lib::Diamond::Effect::Ability);
+        return Diamonds().GetDiamondId(true, unitId, Lib::Diamond::Effect::Ability);
     }
 
     Roulette GetRoulette() const override
     {
-        const RouletteEventTerms* terms = Sl::Get<rpc::RouletteManager>()->GetTerms();
+        const RouletteEventTerms* terms = ::Roulette().GetTerms();
         return terms ? Roulette{terms->rouletteType, terms->asset} : Roulette();
     }
 };

@@ -60,7 +60,7 @@ std::vector<PlayerRequirementState::Building> PlayerRequirementState::GetBuildin
     std::vector<Building> buildings;
     if (!HasHomeMap())
         return buildings;
-    for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId))
+    for (const BuildingInfo& record : Buildings().GetBuildingsOfType(typeId))
     {
         buildings.push_back(Describe(record));
         // Only on the map do mines fill between answers.

@@ -234,4 +234,4 @@ std::string UserSettingsManager::GetStringSubSetting(const Path& path, const std
 }
 
 GAME_MANAGER(UserSettingsManager);
-GAME_SYNC(Settings, [] { Sl::Get<UserSettingsManager>()->SyncSettings(); });
+GAME_SYNC(Settings, [] { UserSettings().SyncSettings(); });

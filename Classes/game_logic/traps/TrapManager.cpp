@@ -39,7 +39,7 @@ const Charge* GetCharge(int chargeId)
 
 const ResourceMap& CostOf(const Charge& charge)
 {
-    return charge.GetCostForTHLevel(Sl::Get<BuildingManager>()->GetCastleLevel());
+    return charge.GetCostForTHLevel(Buildings().GetCastleLevel());
 }
 
 /// A property of charges, summed over so many of each; unknown ones count for nothing.
@@ -114,7 +114,7 @@ int TrapManager::GetUsedSlots() const
 
 int TrapManager::GetMaxSlots() const
 {
-    return Sl::Get<BuildingManager>()->GetTrapChargesSlots();
+    return Buildings().GetTrapChargesSlots();
 }
 
 void TrapManager::RequestDeleteCharges(const Amounts& charges)
@@ -200,7 +200,7 @@ bool TrapManager::AutoChargeTraps(int chargeId)
     const Charge* charge = FindCharge(chargeId);
     if (!QX_ASSERT(charge, "Unknown charge %d", chargeId) || m_fullTrapTypes.contains(charge->buildingId))
         return false;
-    for (const BuildingInfo& trap : Sl::Get<BuildingManager>()->GetBuildingsOfType(charge->buildingId))
+    for (const BuildingInfo& trap : Buildings().GetBuildingsOfType(charge->buildingId))
     {
         if (trap.IsCompleted() && m_chargedTraps[trap.GetId()] < 1)
         {
@@ -326,7 +326,7 @@ bool TrapManager::CancelCharge(int chargeId)
     NoteChange(chargeId, -1);
     if (isBeingCrafted)
         SendDiff();
-    Sl::Get<ResourceManager>()->AddResources(CostOf(*charge));
+    Resources().AddResources(CostOf(*charge));
     if (isLast)
         m_queueChanged.Call();
     return !isLast;
@@ -478,7 +478,7 @@ void TrapManager::BuyoutQueue()
 }
 
 GAME_MANAGER(TrapManager);
-GAME_SYNC(TrapCharges, [] { Sl::Get<TrapManager>()->RequestTrapCharges(); });
+GAME_SYNC(TrapCharges, [] { Traps().RequestTrapCharges(); });
 GAME_SYNC(ArmoryQueue, [](wiring::Sync sync) {
     auto* traps = Sl::Get<TrapManager>();
     if (sync == wiring::Sync::Whole || !traps->IsQueueEmpty())

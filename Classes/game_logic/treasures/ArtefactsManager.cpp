@@ -217,7 +217,7 @@ void ArtefactsManager::GotArtefacts(const JsonValue& answer)
     });
     LoadMarkers();
     UpdateRelicsList();
-    Sl::Get<HomeMapController>()->UpdateBuildingTypeState(BuildingTypes::c_artefactsHouse);
+    Home().UpdateBuildingTypeState(BuildingTypes::c_artefactsHouse);
     m_updateSignal.Call();
 }
 
@@ -328,7 +328,7 @@ const Lib::Rewards* ArtefactsManager::GetChestAssortment(int chestId) const
     const auto* chest = GetChestInfo(chestId);
     if (!chest)
         return nullptr;
-    const int castle = Sl::Get<BuildingManager>()->GetCastleLevel();
+    const int castle = Buildings().GetCastleLevel();
     const Lib::RelicChest::RelicChestTh* best = nullptr;
     if (chest->content())
     {
@@ -369,7 +369,7 @@ void ArtefactsManager::OnChestOpened(const JsonValue& answer, const char* member
         const int id = ReadInt<int>(GetValue(value, "id"));
         const auto amount = ReadInt<int64_t>(GetValue(value, "amount"));
         gifts.emplace_back(Lib::RewardType::Resource, ResourceType(id).group, id, amount);
-        Sl::Get<ResourceManager>()->AddResource(id, amount);
+        Resources().AddResource(id, amount);
     });
     if (gifts.empty())
         m_protocol->ReportRefusal();
@@ -379,4 +379,4 @@ void ArtefactsManager::OnChestOpened(const JsonValue& answer, const char* member
 }
 
 GAME_MANAGER(ArtefactsManager);
-GAME_SYNC(Artefacts, [] { Sl::Get<ArtefactsManager>()->RequestArtefacts(); });
+GAME_SYNC(Artefacts, [] { Artefacts().RequestArtefacts(); });

@@ -10,7 +10,7 @@
 
 int ArtefactsManager::GetArtefactMarkerAmount() const
 {
-    const int64_t runes = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact);
+    const int64_t runes = Resources().GetResource(c_resourceRuneArtefact);
     return int(std::ranges::count_if(m_artefactsLib, [&](const auto& entry) {
         const CostPair& cost = entry.second.cost;
         return cost.HasCost() && cost.amount <= runes && !HasArtefact(entry.first);

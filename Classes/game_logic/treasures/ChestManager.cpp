@@ -23,7 +23,7 @@ constexpr int c_rubyChestId = 1;
 /// After its ad the ruby chest stays away until then, whatever the list says.
 int64_t GetHiddenUntil()
 {
-    return Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::ChestFarmTime, 0);
+    return UserSettings().GetIntSetting(UserSettingKeys::ChestFarmTime, 0);
 }
 
 void LogRubyChest(const ChestData& chest)
@@ -102,7 +102,7 @@ void ChestManager::OnFarm(const JsonValue& answer)
 {
     if (int64_t premium = 0; JsonHelper::ReadInt(answer, "starmoney", premium))
     {
-        Sl::Get<ResourceManager>()->SetStarMoney(premium);
+        Resources().SetStarMoney(premium);
         gc()->UpdateGui();
     }
     RequestChests();
@@ -137,8 +137,7 @@ int ChestManager::GetRubyChestCooldown() const
 bool ChestManager::IsRubyChestOffered() const
 {
     const ChestInfo* rules = gc()->GetGameLib()->GetChestInfo(c_rubyChestId);
-    return rules && rules->conditionsEnabled &&
-           Sl::Get<BuildingManager>()->GetCastleLevel() >= rules->conditionsCastleLevel;
+    return rules && rules->conditionsEnabled && Buildings().GetCastleLevel() >= rules->conditionsCastleLevel;
 }
 
 bool ChestManager::IsRubyChestVisible(bool hideWhileStarting) const

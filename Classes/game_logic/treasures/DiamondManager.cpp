@@ -32,7 +32,7 @@ DiamondManager::DiamondManager(GameProtocol* protocol) : m_protocol(protocol), m
     m_subscriptions.Add("diamond_getAll", this, &DiamondManager::OnGotDiamonds);
     m_subscriptions.Add("diamond_levelUp", this, &DiamondManager::OnRaised);
     m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) { OnResourceUpdated(id); });
+        Resources().GetResourceChangedConnection().Connect([this](int id) { OnResourceUpdated(id); });
 }
 
 DiamondManager::~DiamondManager() = default;
@@ -142,7 +142,7 @@ int64_t DiamondManager::GetUsedResource(int resourceId) const
 
 int64_t DiamondManager::GetDiamondResource(int resourceId) const
 {
-    return Sl::Get<ResourceManager>()->GetResource(resourceId) - GetUsedResource(resourceId);
+    return Resources().GetResource(resourceId) - GetUsedResource(resourceId);
 }
 
 bool DiamondManager::HasUnlockResource(const Lib::Diamond::Type& type) const
@@ -201,8 +201,7 @@ bool DiamondManager::Upgrade(bool isUnit, int targetId, Effect effect, int expec
 bool DiamondManager::Unlock(bool isUnit, int targetId)
 {
     const Lib::Diamond::Type* type = FindType(GetDiamondId(isUnit, targetId, Effect::Ability));
-    if (!type ||
-        (NeedsUnlock(*type) && Sl::Get<ResourceManager>()->GetResource(type->unlockResId()) < type->unlockAmount()))
+    if (!type || (NeedsUnlock(*type) && Resources().GetResource(type->unlockResId()) < type->unlockAmount()))
         return false;
     return Upgrade(isUnit, targetId, Effect::Ability, 0);
 }
@@ -212,7 +211,7 @@ bool DiamondManager::Recycle(bool isUnit, int targetId)
     if (m_waitingForResponce)
         return false;
     const CostPair& cost = DiamondTable().GetRecycleCost();
-    if (!Sl::Get<ResourceManager>()->CheckResources(cost))
+    if (!Resources().CheckResources(cost))
     {
         gc()->AddNotification(tr("T_ERROR_NOT_ENOUGH_RESOURCES"));
         return false;
@@ -237,7 +236,7 @@ bool DiamondManager::Recycle(bool isUnit, int targetId)
         return false;
 
     if (cost.HasCost())
-        Sl::Get<ResourceManager>()->RemoveResources({{cost.resourceId, cost.amount}});
+        Resources().RemoveResources({{cost.resourceId, cost.amount}});
     GetDerived().usedResources.erase(*resource); // each target has a resource of its own
     m_protocol->AddRequestToBatch(Args{{"targetId", targetId}, {"isBuilding", !isUnit}}, "diamond_reset",
                                   "diamond_reset", false);

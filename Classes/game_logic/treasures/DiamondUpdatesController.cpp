@@ -19,7 +19,7 @@ void DiamondUpdatesController::Init()
 {
     using namespace JsonHelperWrite;
     m_locks.clear();
-    const JVal& saved = Sl::Get<UserSettingsManager>()->GetJsonSetting(UserSettingKeys::DiamondLocks);
+    const JVal& saved = UserSettings().GetJsonSetting(UserSettingKeys::DiamondLocks);
     EnumerateArr(saved, "last", [this](uint64_t, const JVal& lock) {
         int id = 0;
         int amount = 0;
@@ -34,7 +34,7 @@ void DiamondUpdatesController::SaveLocks() const
     for (const auto& [id, amount] : m_locks)
         JsonHelperWrite::PushBack(locks, Args{{"id", id}, {"amount", amount}});
     Args saved{{"last", std::move(locks)}};
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::DiamondLocks, saved);
+    UserSettings().SetSetting(UserSettingKeys::DiamondLocks, saved);
 }
 
 /// The next step is the unlock while that is open, else the next level.
@@ -53,7 +53,7 @@ bool DiamondUpdatesController::CanAffordNextStep(int diamondId) const
 
 bool DiamondUpdatesController::HasNewMarker(bool isUnit, int targetId) const
 {
-    const auto* diamonds = Sl::Get<DiamondManager>()->GetDiamondsInfoForTarget(isUnit, targetId);
+    const auto* diamonds = Diamonds().GetDiamondsInfoForTarget(isUnit, targetId);
     const auto* buildings = Sl::Get<BuildingManager>();
     return diamonds &&
            (isUnit ? buildings->IsUnitProductionAvailable(targetId)
@@ -63,15 +63,15 @@ bool DiamondUpdatesController::HasNewMarker(bool isUnit, int targetId) const
 
 bool DiamondUpdatesController::HasNewMarker(bool isUnit) const
 {
-    return std::ranges::any_of(Sl::Get<DiamondManager>()->GetDiamondsInfo(isUnit),
+    return std::ranges::any_of(Diamonds().GetDiamondsInfo(isUnit),
                                [&](const auto& target) { return HasNewMarker(isUnit, target.first); });
 }
 
 bool DiamondUpdatesController::HasNewMarkerForResource(int resourceId) const
 {
-    const std::vector<int32_t>* ids = Sl::Get<DiamondManager>()->GetDiamondsByResourceId(resourceId);
+    const std::vector<int32_t>* ids = Diamonds().GetDiamondsByResourceId(resourceId);
     return ids && std::ranges::any_of(*ids, [this](int id) {
-               const Lib::Diamond::Type* type = Lib::Loc::Get<DiamondLib>()->GetDiamondType(id);
+               const Lib::Diamond::Type* type = DiamondTable().GetDiamondType(id);
                return type && HasNewMarker(type->isUnit(), type->targetId());
            });
 }
@@ -90,13 +90,13 @@ void DiamondUpdatesController::SetAbilityResource(int resourceId, int amount)
 
 void DiamondUpdatesController::LockResourceShown(int resourceId)
 {
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(resourceId);
+    const int64_t held = Resources().GetResource(resourceId);
     SetAbilityResource(resourceId, int(std::clamp<int64_t>(held, 0, INT32_MAX)));
 }
 
 void DiamondUpdatesController::UnlockAbility(int unitId)
 {
-    const int id = Sl::Get<DiamondManager>()->GetDiamondId(true, unitId, Lib::Diamond::Effect::Ability);
-    if (const int resource = id > 0 ? Lib::Loc::Get<DiamondLib>()->GetUnlock(id).first : 0; resource > 0)
+    const int id = Diamonds().GetDiamondId(true, unitId, Lib::Diamond::Effect::Ability);
+    if (const int resource = id > 0 ? DiamondTable().GetUnlock(id).first : 0; resource > 0)
         SetAbilityResource(resource, c_unlocked);
 }

@@ -1,6 +1,5 @@
 #include "game_logic/treasures/RelicsDataSource.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 
@@ -22,7 +21,7 @@ Data Describe(const RelicInfo& relic, int level)
     const RelicInfo::Level* current = relic.GetLevel(level);
     const int64_t used = current ? current->shardCost : 0;
     data.isMaxLevel = false;
-    data.have = std::max<int64_t>(Sl::Get<ResourceManager>()->GetResource(relic.shardResourceId) - used, 0);
+    data.have = std::max<int64_t>(Resources().GetResource(relic.shardResourceId) - used, 0);
     data.need = next->shardCost - used;
     data.cost = next->researchCost.amount;
     return data;

@@ -66,7 +66,7 @@ RouletteManager::RouletteManager(GameProtocol* protocol, network::IPushClient* p
 
 const EventScheduleInfo* RouletteManager::GetPromoInfo() const
 {
-    const bool isOpen = Sl::Get<BuildingManager>()->GetCastleLevel() >= RouletteTable().GetMinCastleLevel();
+    const bool isOpen = Buildings().GetCastleLevel() >= RouletteTable().GetMinCastleLevel();
     return isOpen ? IPromoEvents::Get().GetCurrentEvent(c_promoType) : nullptr;
 }
 
@@ -172,7 +172,7 @@ void RouletteManager::CheckAndSpin(int count, SpinType type)
 {
     const auto isCovered = [&] {
         if (type == SpinType::ConsumableSpin)
-            return Sl::Get<ConsumablesManager>()->HaveConsumable(Lib::Consumable::Effect::FreeFortuneWheel);
+            return Consumables().HaveConsumable(Lib::Consumable::Effect::FreeFortuneWheel);
         return type == SpinType::FreeSpin ? IsFreeSpinAvailable() : PayForSpins(count);
     };
     if (count > 0 && isCovered())
@@ -200,9 +200,9 @@ void RouletteManager::SpinNTimes(int count, SpinType type)
     Args args{{"count", count}, {"isPayed", type == SpinType::PaidSpin}};
     if (type == SpinType::ConsumableSpin)
     {
-        const int item = Sl::Get<ConsumablesManager>()->GetConsumable(Lib::Consumable::Effect::FreeFortuneWheel);
+        const int item = Consumables().GetConsumable(Lib::Consumable::Effect::FreeFortuneWheel);
         JsonHelperWrite::AddInt(args, "useConsumable", item);
-        Sl::Get<ConsumablesManager>()->OnConsumableUsed(item, 0);
+        Consumables().OnConsumableUsed(item, 0);
     }
     m_protocol->AddRequestToBatch(args, c_spin, c_spin, false);
 }
@@ -218,7 +218,7 @@ void RouletteManager::OnSpin(const JsonValue& answer)
     if (result.IsEmpty()) // what was paid comes back
     {
         m_protocol->AddStateRequest();
-        Sl::Get<ConsumablesManager>()->RequestConsumablesList();
+        Consumables().RequestConsumablesList();
     }
     m_spinResultSignal.Call(result);
 }

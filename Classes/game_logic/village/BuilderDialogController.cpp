@@ -67,7 +67,7 @@ void BuilderDialogController::ShowReassignOld(const Action& acceptAction, int co
 
 int BuilderDialogController::GetAccelerateCost() const
 {
-    const BuildingInfo* soonest = Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate();
+    const BuildingInfo* soonest = Buildings().GetBuildingInfoToAccelerate();
     return soonest ? ShopController::TimeToStarmoney(gc()->GetTimeLeft(soonest->GetCompleteTime())) : -1;
 }
 
@@ -76,7 +76,7 @@ void BuilderDialogController::ScheduleActionOnFreeBuilder(Action action)
     if (!action)
         return;
     m_delayedAction = std::move(action);
-    Sl::Get<HomeMapController>()->RpcRequestBuildings();
+    Home().RpcRequestBuildings();
 }
 
 void BuilderDialogController::ProcessDelayedActions()

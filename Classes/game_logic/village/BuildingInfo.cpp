@@ -70,7 +70,7 @@ void BuildingInfo::FillWallInfo(int32_t x, int32_t y)
 
 void BuildingInfo::BeginUpgrade()
 {
-    const auto* level = Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(m_typeId, m_level + 1);
+    const auto* level = BuildingTable().GetNearestBuildingLevel(m_typeId, m_level + 1);
     m_completed = false;
     m_processType = Build;
     m_startTime = Sl::Get<TimeManager>()->GetTime(0);

@@ -198,7 +198,7 @@ void BuildingManager::ApplyConstructingBuildingEffects(int typeId)
 void BuildingManager::ApplyBuildingsBoosts()
 {
     m_resourceCapacity = m_perkResourceCapacity;
-    const GameCore::Map& map = *Sl::Get<HomeMapController>()->GetHomeMap();
+    const GameCore::Map& map = *Home().GetHomeMap();
     const Lib::BoostLib& boosts = *Lib::Loc::Get<Lib::BoostLib>();
     for (const auto& [id, source] : map.GetBuildings())
     {

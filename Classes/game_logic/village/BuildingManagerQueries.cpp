@@ -288,7 +288,7 @@ void BuildingManager::CleanRegion(const GameBuilding* region, bool instant)
     const auto packer = WantedContentPacker::Create(WantedActionType::DestroyBuilding, region->GetTypeId());
     const auto clear = [serverId = region->GetServerId(), instant] { ClearPaidRegion(serverId, instant); };
     const auto again = [this, serverId = region->GetServerId()] { // its clearing may have ended meanwhile
-        if (const GameBuilding* still = Sl::Get<HomeMapController>()->GetHomeMap()->GetBuildingByServerId(serverId))
+        if (const GameBuilding* still = Home().GetHomeMap()->GetBuildingByServerId(serverId))
             CleanRegion(still, true);
     };
     if (instant ? shop.CheckStarmoney(price, again, packer)

@@ -1,6 +1,5 @@
 #include "game_logic/village/BuildingStateAspects.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/village/HomeMapController.h"
 
 #include "schemas/objects_generated.h"
@@ -10,7 +9,7 @@ using Lib::ObjectState;
 void WorkplaceStateAspect::UpdateState()
 {
     GameBuilding& building = *GetParent();
-    if (Sl::Get<HomeMapController>()->IsDestroyed(building.GetServerId()))
+    if (Home().IsDestroyed(building.GetServerId()))
         building.SetState(ObjectState::Destroyed, 0);
     else if (!building.GetBuildingInfo().IsCompleted())
         building.SetState(ObjectState::Appearing, 0);

@@ -1,9 +1,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingsFactory.h"
 #include "game_logic/village/HomeMapController.h"
@@ -16,7 +14,7 @@ namespace GameBuildingHelpers
 {
 const Lib::Buildings::Type* GetBuildingType(int typeId)
 {
-    return Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId);
+    return BuildingTable().GetBuildingType(typeId);
 }
 
 const Lib::Buildings::Type* GetBuildingType(const GameBuilding& building)
@@ -82,7 +80,7 @@ bool BuildingLevelUsesBuilder(int typeId, int level, int64_t& time)
 {
     if (BuildingTypeHasOneOfClasses(typeId, {Class::Region, Class::Nature, Class::Background}))
         return false;
-    const auto* record = Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(typeId, level);
+    const auto* record = BuildingTable().GetNearestBuildingLevel(typeId, level);
     if (!record)
         return false;
     time = record->buildTime();
@@ -144,9 +142,9 @@ std::shared_ptr<GameBuilding> CreateBuildingFromInfo(GameCore::Map& map, const B
 
 GameBuilding* GetCastle()
 {
-    const auto& castles = Sl::Get<BuildingManager>()->GetBuildingsOfType(BuildingTypes::c_castle);
+    const auto& castles = Buildings().GetBuildingsOfType(BuildingTypes::c_castle);
     if (!QX_ASSERT(!castles.empty(), "No castle"))
         return nullptr;
-    return Sl::Get<HomeMapController>()->GetHomeMap()->GetBuildingByServerId(castles.front().GetId());
+    return Home().GetHomeMap()->GetBuildingByServerId(castles.front().GetId());
 }
 } // namespace GameBuildingHelpers

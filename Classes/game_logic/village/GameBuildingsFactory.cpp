@@ -24,13 +24,13 @@ bool IsTraining(const GameBuilding&)
 
 bool HoldsSoldiers(const GameBuilding& building)
 {
-    const czc::HQMilitaryGroup* group = Sl::Get<HomeMapController>()->GetStaffController(building.GetServerId());
+    const czc::HQMilitaryGroup* group = Home().GetStaffController(building.GetServerId());
     return !tutor::Enabled() && group && !group->IsEmpty();
 }
 
 bool IsEventAvailable(const GameBuilding&)
 {
-    const int64_t available = Sl::Get<TopEventManager>()->GetTopEventInfo().availableTimestamp;
+    const int64_t available = TopEvent().GetTopEventInfo().availableTimestamp;
     return available >= 1 && Sl::Get<TimeManager>()->GetTimeLeft(available) <= 0;
 }
 
@@ -45,7 +45,7 @@ std::shared_ptr<IGameBuildingStateAspect> MakeHomeAspect(Class buildingClass)
     case Class::TopEvent:
         return ce::make_component<WorkplaceStateAspect>(IsEventAvailable);
     case Class::Wall:
-        return ce::make_component<WallStateAspect>(Sl::Get<HomeMapController>()->GetHomeMap());
+        return ce::make_component<WallStateAspect>(Home().GetHomeMap());
     default:
         return nullptr;
     }

@@ -27,7 +27,7 @@ bool UnitViewCanBeCreated(int unitId)
 
 bool BuildingViewCanBeCreated(int typeId)
 {
-    const Lib::Buildings::Type* type = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId);
+    const Lib::Buildings::Type* type = BuildingTable().GetBuildingType(typeId);
     return type && HasAnimations(type->assets());
 }
 } // namespace utils::GameObjectView

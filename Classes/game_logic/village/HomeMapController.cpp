@@ -10,7 +10,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/traps/TrapManager.h"
@@ -76,7 +75,7 @@ BuildingInfo ClientBuilding(int serverId, int typeId, const engine::Vec2& cell)
 
 void AppendFirstOfClass(std::vector<BuildingInfo>& records, Class buildingClass, int serverId, const engine::Vec2& cell)
 {
-    const auto typeIds = Lib::Loc::Get<Lib::BuildingLib>()->BuildingTypeIdsFromClass(buildingClass);
+    const auto typeIds = BuildingTable().BuildingTypeIdsFromClass(buildingClass);
     if (!typeIds.empty())
         records.push_back(ClientBuilding(serverId, typeIds.front(), cell));
 }
@@ -165,8 +164,8 @@ void HomeMapController::GotBuildingsInfo(const std::string& ident, const JsonVal
     else if (JsonHelper::HasArray(answer, "building"))
         UpdateMapFromBlank(answer, ident == "state");
     UpdateRemovedBuildings(answer);
-    if (Sl::Get<TopEventManager>()->IsEnabled())
-        Sl::Get<TopEventManager>()->GetEventVillageObjects();
+    if (TopEvent().IsEnabled())
+        TopEvent().GetEventVillageObjects();
     m_gotBuildingsSignal.Call();
 }
 
@@ -174,7 +173,7 @@ void HomeMapController::UpdateMapWithDiff(const JsonValue& answer)
 {
     LogUpdate("UpdateMapWithDiff");
     BuildingList list = ReadBuildings(answer, "buildingChanged");
-    Sl::Get<TrapManager>()->UpdateTrapsCharges(list.charges);
+    Traps().UpdateTrapsCharges(list.charges);
     std::erase_if(list.records, [this](const BuildingInfo& record) {
         const Change* change = utils::Find(m_changed, record.GetId());
         return change && !m_protocol->IsAnswered(change->state); // that one will hold it
@@ -210,12 +209,12 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
 
     if (std::ranges::find(records, c_castleId, &BuildingInfo::GetId) != records.end())
     {
-        Sl::Get<PerksManager>()->OnCastleUpdate();
+        Perks().OnCastleUpdate();
         UpdateRegions();
         if (!m_citizenController)
             ResetUnits();
     }
-    Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
+    Perks().OnUpdateBuilding(c_anyType);
     m_map->AddObjects(std::move(created));
     buildings.ApplyBuildingsBoosts();
     if (destroyed)
@@ -256,10 +255,9 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer, bool byState
 {
     LogUpdate("UpdateMapFromBlank");
     BuildingList list = ReadBuildings(answer, "building");
-    Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
+    Traps().SetTrapsCharges(list.charges);
     KeepUnanswered(list.records, byState);
-    AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId,
-                       Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartPosition());
+    AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId, SaleBundleTable().GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);
 
     BuildingManager& buildings = *Sl::Get<BuildingManager>();
@@ -267,11 +265,11 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer, bool byState
     list.records.push_back(ClientBuilding(c_landmarkId, c_landmarkType, c_landmarkCell));
     UpdateMapBuildings(list.records, Map::State::Home);
     buildings.ApplyBuildingsBoosts();
-    if (!buildings.GetBuildingsOfType(Sl::Get<TopEventManager>()->GetEventBuildingId()).empty())
+    if (!buildings.GetBuildingsOfType(TopEvent().GetEventBuildingId()).empty())
         LoggerDoLog(ILogger::Warning, c_category, "incoming TopEvent building");
     UpdateDestroyedBuildings(list.destroyed);
-    Sl::Get<PerksManager>()->OnCastleUpdate();
-    Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
+    Perks().OnCastleUpdate();
+    Perks().OnUpdateBuilding(c_anyType);
     ScheduleBuildingsUpdate();
     SettleAccelerations();
 }
@@ -292,7 +290,7 @@ void HomeMapController::UpdateRemovedBuildings(const JsonValue& answer)
             continue;
         gone.push_back(building);
         // A region whose record stayed would keep the one cleaner busy.
-        Sl::Get<BuildingManager>()->RemoveBuilding(building->GetTypeId(), record.GetId());
+        Buildings().RemoveBuilding(building->GetTypeId(), record.GetId());
     }
     m_map->RemoveBuildings(gone);
     if (!gone.empty())
@@ -309,7 +307,7 @@ void HomeMapController::ReplaceBuildingId(int serverId, int temporaryId)
     }
     if (serverId != temporaryId)
     {
-        Sl::Get<BuildingManager>()->ReplaceInfoId(temporaryId, serverId);
+        Buildings().ReplaceInfoId(temporaryId, serverId);
         m_map->ReplaceBuildingServerId(temporaryId, serverId);
     }
     m_buildingUpdateSignal.Call();
@@ -379,10 +377,10 @@ void HomeMapController::GotRemains(const JsonValue& answer)
 
 void HomeMapController::GotEventGifts(int count, bool clear)
 {
-    if (!clear && !Sl::Get<TopEventManager>()->IsEnabled())
+    if (!clear && !TopEvent().IsEnabled())
         return;
     m_map->AddObjectsRandom(clear ? 0 : size_t(std::max(count, 0)), Map::Remains::Type::DailyGift);
 }
 
 GAME_MANAGER(HomeMapController);
-GAME_SYNC(Buildings, [] { Sl::Get<HomeMapController>()->RpcRequestBuildings(); });
+GAME_SYNC(Buildings, [] { Home().RpcRequestBuildings(); });

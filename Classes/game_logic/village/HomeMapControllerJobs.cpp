@@ -58,8 +58,7 @@ void HomeMapController::ScheduleBuildingsUpdate()
     const Lib::BuildingLib& table = *Lib::Loc::Get<Lib::BuildingLib>();
     for (const auto& [serverId, building] : m_map->GetBuildings())
     {
-        if (building->GetTypeId() == Sl::Get<TopEventManager>()->GetEventBuildingId() &&
-            Sl::Get<TopEventManager>()->IsEventBuildingExpired())
+        if (building->GetTypeId() == TopEvent().GetEventBuildingId() && TopEvent().IsEventBuildingExpired())
             continue;
         const BuildingInfo& record = building->GetBuildingInfo();
         const Lib::Buildings::Level* level = table.GetNearestBuildingLevel(building->GetTypeId(), record.GetLevel());
@@ -115,9 +114,9 @@ void HomeMapController::CompleteJob(const GameBuilding& building, int level)
     UpdateBuildingWithDiff(record);
 
     if (BuildingTypeHasClass(record.GetTypeId(), Class::Trap))
-        Sl::Get<TrapManager>()->OnTrapCompleted(&building);
+        Traps().OnTrapCompleted(&building);
     else if (BuildingTypeHasClass(record.GetTypeId(), Class::Barracks))
-        Sl::Get<ArmyManager>()->OnBarracksCompleted();
+        Armies().OnBarracksCompleted();
     gc()->UpdateGui();
 }
 
@@ -168,10 +167,10 @@ void HomeMapController::UpdateProduction(float dt)
         if (!building || building->GetLevel() < 1)
             continue;
         BuildingInfo& record = building->GetBuildingInfo();
-        const auto* level = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(record.GetTypeId(), record.GetLevel());
+        const auto* level = BuildingTable().GetBuildingLevel(record.GetTypeId(), record.GetLevel());
         if (!level)
         {
-            if (record.GetTypeId() != Sl::Get<TopEventManager>()->GetEventBuildingId())
+            if (record.GetTypeId() != TopEvent().GetEventBuildingId())
                 LoggerDoLog(ILogger::Error, c_category, "Building level typeId %d level %d not found",
                             record.GetTypeId(), record.GetLevel());
             continue;
@@ -198,7 +197,7 @@ bool HomeMapController::CollectResourceFromBuilding(int serverId)
 
     const int resourceId = production->resource();
     ResourceManager& stock = *Sl::Get<ResourceManager>();
-    const int64_t room = Sl::Get<BuildingManager>()->GetMaxResource(resourceId) - stock.GetResource(resourceId);
+    const int64_t room = Buildings().GetMaxResource(resourceId) - stock.GetResource(resourceId);
     float& amount = m_production[serverId];
     const auto held = int64_t(amount);
     const int64_t taken = std::max<int64_t>(std::min(held, room), 0);
@@ -224,7 +223,7 @@ void HomeMapController::MassCollectResourcesFromBuilding(int serverId)
     if (!CollectResourceFromBuilding(serverId))
         return;
     const int typeId = m_map->GetBuildingByServerId(serverId)->GetTypeId();
-    for (const BuildingInfo& other : Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId))
+    for (const BuildingInfo& other : Buildings().GetBuildingsOfType(typeId))
         if (other.IsCompleted() && other.GetId() != serverId && !CollectResourceFromBuilding(other.GetId()))
             return;
 }

@@ -28,7 +28,7 @@ void PayForClearing(const GameBuilding& region, bool instant)
     int price = 0;
     int64_t time = 0;
     Sl::Get<ShopController>()->GetCleanRegionResources(&region, cost, price, time);
-    Sl::Get<ResourceManager>()->RemoveResources(instant ? ResourceMap{{c_resourceStarMoney, price}} : cost);
+    Resources().RemoveResources(instant ? ResourceMap{{c_resourceStarMoney, price}} : cost);
 }
 
 Args Position(int serverId, int x, int y)
@@ -43,11 +43,11 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
                     {"clientId", temporaryId}, {"flip", false}, {"instant", instant}};
     m_started[temporaryId] = ChangeNow();
     m_protocol->AddRequestToBatch(args, "build", "startBuilding", false);
-    Sl::Get<ResourceManager>()->RemoveResources(Sl::Get<ShopController>()->GetBuyBuildingCost(typeId));
+    Resources().RemoveResources(Sl::Get<ShopController>()->GetBuyBuildingCost(typeId));
     if (typeId == BuildingTypes::c_wall)
     {
         AddWall(temporaryId, x, y);
-        Sl::Get<PerksManager>()->OnUpdateBuilding(typeId);
+        Perks().OnUpdateBuilding(typeId);
         return;
     }
 
@@ -58,7 +58,7 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
         RpcRequestBuildings();
         event.GetTopEvent(false);
     }
-    Sl::Get<BuildingManager>()->ApplyConstructingBuildingEffects(typeId);
+    Buildings().ApplyConstructingBuildingEffects(typeId);
 }
 
 void HomeMapController::AddWall(int temporaryId, int x, int y)
@@ -69,7 +69,7 @@ void HomeMapController::AddWall(int temporaryId, int x, int y)
     BuildingInfo record;
     record.FillWallInfo(x, y);
     record.SetId(temporaryId);
-    Sl::Get<BuildingManager>()->ApplyBuildingEffects(record, true);
+    Buildings().ApplyBuildingEffects(record, true);
     m_map->SetBuildingInfo(wall.get(), record);
     LoggerDoLog(ILogger::Debug, c_category, "add wall id %i", temporaryId);
     m_map->AddObject(wall);
@@ -86,21 +86,20 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
     if (consumableId > 0)
     {
         JsonHelperWrite::AddInt(args, "useConsumable", consumableId);
-        Sl::Get<ConsumablesManager>()->OnConsumableUsed(consumableId, building->GetServerId());
+        Consumables().OnConsumableUsed(consumableId, building->GetServerId());
         Accelerated(building->GetServerId());
     }
     KeepUntilAnswered(building->GetServerId());
     Send(*m_protocol, "upgradeBuilding", args, "upgrade");
     if (consumableId <= 0)
-        Sl::Get<ResourceManager>()->RemoveResources(
-            Sl::Get<ShopController>()->GetUpgradeBuildingCost(building, costAlternative));
+        Resources().RemoveResources(Sl::Get<ShopController>()->GetUpgradeBuildingCost(building, costAlternative));
 }
 
 void HomeMapController::MoveBuilding(int serverId, int x, int y)
 {
     KeepUntilAnswered(serverId);
     Send(*m_protocol, "moveBuilding", Position(serverId, x, y));
-    Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
+    Buildings().ApplyBuildingsBoosts();
 }
 
 void HomeMapController::SwapBuildings(int firstId, int secondId)
@@ -108,7 +107,7 @@ void HomeMapController::SwapBuildings(int firstId, int secondId)
     KeepUntilAnswered(firstId);
     KeepUntilAnswered(secondId);
     Send(*m_protocol, "swapBuilding", {{"buildingId1", firstId}, {"buildingId2", secondId}});
-    Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
+    Buildings().ApplyBuildingsBoosts();
 }
 
 void HomeMapController::MoveBuildings(const GameCore::Map::BuildingList& buildings)
@@ -126,7 +125,7 @@ void HomeMapController::MoveBuildings(const GameCore::Map::BuildingList& buildin
         return;
     m_protocol->AddRequestToBatch(Args{{"positions", std::move(positions)}}, "villageLayoutSave", "villageLayoutSave",
                                   false);
-    Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
+    Buildings().ApplyBuildingsBoosts();
 }
 
 void HomeMapController::DestroyBuilding(const GameBuilding* region, bool instant)
@@ -135,7 +134,7 @@ void HomeMapController::DestroyBuilding(const GameBuilding* region, bool instant
         return LoggerDoLog(ILogger::Critical, c_category, "DestroyBuilding(nullptr)");
     LoggerDoLog(ILogger::Info, c_category, "DestroyBuilding id=%d serverId=%d instant=%d", region->GetTypeId(),
                 region->GetServerId(), instant);
-    if (Sl::Get<BuildingManager>()->CanCleanRegion(region->GetBuildingInfo()) != BuildingManager::CleanNow)
+    if (Buildings().CanCleanRegion(region->GetBuildingInfo()) != BuildingManager::CleanNow)
         return;
     Send(*m_protocol, "destructBuilding", {{"buildingId", region->GetServerId()}, {"instant", instant}});
     PayForClearing(*region, instant);

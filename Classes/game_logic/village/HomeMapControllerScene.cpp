@@ -85,10 +85,10 @@ float HomeMapController::OpenPortal(const Vec2& cell)
 void HomeMapController::SetTrapsOverlayActive(bool active)
 {
     if (std::exchange(m_trapsOverlayActive, active) != active)
-        Sl::Get<TrapManager>()->UpdateOverlay();
+        Traps().UpdateOverlay();
     HomeMapLayer* layer = active ? gc()->GetHomeMapLayer() : nullptr;
     if (!layer)
         return;
-    if (const auto traps = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Lib::Buildings::Class::Trap); !traps.empty())
+    if (const auto traps = Buildings().GetBuildingsOfClass(Lib::Buildings::Class::Trap); !traps.empty())
         LookAtAll(*layer, traps);
 }

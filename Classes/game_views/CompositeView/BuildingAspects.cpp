@@ -37,7 +37,7 @@ void WallViewAspect::Update()
 
 ClanHouseAspect::ClanHouseAspect()
     : m_isOwn(true),
-      m_connection(gc()->GetAllianceManager()->GetClanChangedConnection().Connect([this] { Update(); }))
+      m_connection(Alliance().GetClanChangedConnection().Connect([this] { Update(); }))
 {
 }
 
@@ -56,7 +56,7 @@ void ClanHouseAspect::Update()
 
 TrapHomeViewAspect::TrapHomeViewAspect(const GameObject& trap) : m_trap(trap)
 {
-    m_connection = Sl::Get<TrapManager>()->GetTrapChargeChangedConnection().Connect([this](int serverId) {
+    m_connection = Traps().GetTrapChargeChangedConnection().Connect([this](int serverId) {
         if (serverId <= 0 || serverId == m_trap.GetServerId()) // all, or this one
             Update();
     });
@@ -64,12 +64,12 @@ TrapHomeViewAspect::TrapHomeViewAspect(const GameObject& trap) : m_trap(trap)
 
 void TrapHomeViewAspect::Update()
 {
-    const bool isEmpty = Sl::Get<TrapManager>()->GetTrapCharge(m_trap.GetServerId()) < 1;
+    const bool isEmpty = Traps().GetTrapCharge(m_trap.GetServerId()) < 1;
     ShowStateId(isEmpty ? 1 : 0, "Not a trapView!");
 }
 
 ArsenalHomeViewAspect::ArsenalHomeViewAspect()
-    : m_connection(Sl::Get<TrapManager>()->GetAmountChangedConnection().Connect([this] { Update(); }))
+    : m_connection(Traps().GetAmountChangedConnection().Connect([this] { Update(); }))
 {
 }
 
@@ -82,8 +82,7 @@ void ArsenalHomeViewAspect::Update()
 
 AccelerateAspect::AccelerateAspect(const GameObject& building) : m_building(building)
 {
-    m_connection = Sl::Get<HomeMapController>()->GetOnAccelerateSignal().Connect(
-        [this](const GameObject* object) { OnAccelerate(object); });
+    m_connection = Home().GetOnAccelerateSignal().Connect([this](const GameObject* object) { OnAccelerate(object); });
 }
 
 void AccelerateAspect::OnAccelerate(const GameObject* object)

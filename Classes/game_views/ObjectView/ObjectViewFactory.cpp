@@ -126,7 +126,7 @@ GameObjectView* ObjectViewFactoryHome::CreateUnitView(const GameUnit& unit, cons
     if (type.asset() && type.asset()->string_view() == "Sheep")
         return SheepUnitView::Create(unit);
     RSXUnitView* view = RSXUnitView::Create(unit);
-    view->SetSkin(Lib::Loc::Get<Lib::HeroSkillLib>()->GetUnitSkin(unit.GetTypeId()));
+    view->SetSkin(HeroSkillTable().GetUnitSkin(unit.GetTypeId()));
     return view;
 }
 

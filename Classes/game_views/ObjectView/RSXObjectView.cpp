@@ -164,7 +164,7 @@ void RSXBuildingView::UpdateState(const GameObject& object)
     if (!QX_ASSERT(object.GetType() == GameObject::Type::Building, ""))
         return;
     Follow(object);
-    if (const Lib::Buildings::Level* level = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(m_typeId, m_level))
+    if (const Lib::Buildings::Level* level = BuildingTable().GetBuildingLevel(m_typeId, m_level))
         m_viewLevel = level->viewLevel();
     if (!UpdateAnimationForCurrentState())
         m_player->StopAnimation();

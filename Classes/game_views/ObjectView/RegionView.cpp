@@ -1,6 +1,5 @@
 #include "game_views/ObjectView/RegionView.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "engine/action/Actions.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/village/BuildingManager.h"
@@ -17,7 +16,7 @@ const char* FlagOf(const BuildingInfo& region)
 {
     if (!region.IsCompleted())
         return nullptr;
-    const auto verdict = Sl::Get<BuildingManager>()->CanCleanRegion(region);
+    const auto verdict = Buildings().CanCleanRegion(region);
     return verdict == BuildingManager::CleanNow           ? "Unlocked"
            : verdict == BuildingManager::CleanAtNextLevel ? "Locked"
                                                           : nullptr;

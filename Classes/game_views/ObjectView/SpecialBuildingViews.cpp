@@ -91,8 +91,8 @@ CrusadePortView::CrusadePortView(const GameBuilding& building) : RSXAspectContro
     const auto follow = [this](const auto&...) { UpdateEventState(); };
     m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect(follow));
     m_connections.AddConnection(BuildingManager::GetCastleUpgradedSignal().Connect(follow));
-    m_connections.AddConnection(Sl::Get<CrusadeManager>()->GetCrusadeTutorConnection().Connect(
-        std::bind_front(&CrusadePortView::OnTutor, this)));
+    m_connections.AddConnection(
+        Voyage().GetCrusadeTutorConnection().Connect(std::bind_front(&CrusadePortView::OnTutor, this)));
     UpdateEventState();
 }
 
@@ -225,7 +225,7 @@ void TopEventBuildingView::UpdateState(const GameObject& object)
 {
     Follow(object);
     m_level = object.GetLevel();
-    m_viewLevel = Sl::Get<TopEventManager>()->GetVisibleBuildingLevel(m_level);
+    m_viewLevel = TopEvent().GetVisibleBuildingLevel(m_level);
     UpdateAnimationForCurrentState();
 }
 

@@ -76,7 +76,7 @@ RSXUnitView::RSXUnitView(const GameUnit& unit) : RSXObjectView(unit)
 void RSXUnitView::EnableRandomOffset(const GameUnit& unit)
 {
     const Lib::Units::VisualData* visual = FindVisual(unit.GetTypeId());
-    const float cells = visual ? visual->visualDelta() : gc()->GetUnitManager().GetVisualDelta();
+    const float cells = visual ? visual->visualDelta() : Units().GetVisualDelta();
     const Vec2 place = PlaceInCrowd() * cells;
     SetVisualOffset({place.x * Isometry::c_tileWidth, place.y * Isometry::c_tileHeight});
 }

@@ -116,12 +116,12 @@ struct ResourceFullOverlayFactory final : ResourceOverlayFactory
         if (!ResourceOverlayFactory::IsVisible(controller))
             return false;
         const int resource = ProductionOf(controller)->resource();
-        return gc()->GetGameInfo().GetResource(resource) >= Sl::Get<BuildingManager>()->GetMaxResource(resource);
+        return gc()->GetGameInfo().GetResource(resource) >= Buildings().GetMaxResource(resource);
     }
     void OnAdded(OverlayController& controller) override
     {
         ResourceOverlayFactory::OnAdded(controller);
-        UpdateOn(controller, Sl::Get<ResourceManager>()->GetResourceChangedConnection());
+        UpdateOn(controller, Resources().GetResourceChangedConnection());
     }
 };
 
@@ -205,13 +205,10 @@ struct RewardCartOverlayFactory final : IOverlayFactory
     {
         return HasClass(controller, {Class::RewardCart});
     }
-    bool IsVisible(const OverlayController&) const override
-    {
-        return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty();
-    }
+    bool IsVisible(const OverlayController&) const override { return !SaleBundles().IsRewardCartEmpty(); }
     void OnAdded(OverlayController& controller) override
     {
-        UpdateOn(controller, Sl::Get<SaleBundleManager>()->GetBundleCartUpdateConnection());
+        UpdateOn(controller, SaleBundles().GetBundleCartUpdateConnection());
     }
     Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
@@ -254,10 +251,7 @@ struct CrusadeTHOverlayFactory final : RoundOverlay
     {
         return HasType(controller, BuildingTypes::c_castle);
     }
-    bool IsVisible(const OverlayController&) const override
-    {
-        return Sl::Get<CrusadeManager>()->IsActive() && Sl::Get<CrusadeManager>()->CheckTHLevel();
-    }
+    bool IsVisible(const OverlayController&) const override { return Voyage().IsActive() && Voyage().CheckTHLevel(); }
     void OnAdded(OverlayController& controller) override
     {
         UpdateOn(controller, IPromoEvents::Get().GetNotifySignal(), BuildingManager::GetCastleUpgradedSignal());
@@ -265,7 +259,7 @@ struct CrusadeTHOverlayFactory final : RoundOverlay
     Node* CreateOverlay(const OverlayController&, const GameObjectView&) override
     {
         Node* bubble = CreateBubble(nullptr, [] {
-            const std::vector<BuildingInfo> ports = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Class::CrusadePort);
+            const std::vector<BuildingInfo> ports = Buildings().GetBuildingsOfClass(Class::CrusadePort);
             if (!ports.empty())
                 FlyTo(ports.front().GetPos());
         });
@@ -282,18 +276,12 @@ struct ShowTrapsHelperOverlayFactory final : IOverlayFactory
     {
         return HasClass(controller, {Class::Trap});
     }
-    bool IsVisible(const OverlayController&) const override
-    {
-        return Sl::Get<HomeMapController>()->IsTrapsOverlayActive();
-    }
-    void OnAdded(OverlayController& controller) override
-    {
-        UpdateOn(controller, Sl::Get<TrapManager>()->GetUpdateOverlaySignal());
-    }
+    bool IsVisible(const OverlayController&) const override { return Home().IsTrapsOverlayActive(); }
+    void OnAdded(OverlayController& controller) override { UpdateOn(controller, Traps().GetUpdateOverlaySignal()); }
     Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
         const GameObject& trap = controller.GetObject();
-        const int charge = Sl::Get<TrapManager>()->GetTrapCharge(trap.GetServerId());
+        const int charge = Traps().GetTrapCharge(trap.GetServerId());
         const std::string clip = charge < 1 ? "BubbleEmpty" : "BubbleCharged" + std::to_string(charge);
         auto* bubble = TouchHandler<RSX::FlatPlayer>::Create();
         if (!bubble->InitWithAnimation("rsx/bullets/TrapCharges.rsaf", clip))
@@ -303,7 +291,7 @@ struct ShowTrapsHelperOverlayFactory final : IOverlayFactory
 
         Node* overlay = Node::create();
         overlay->addChild(bubble, 0, clip);
-        if (trap.GetLevel() < Sl::Get<BuildingManager>()->GetMaxAvailableBuildingLevel(trap.GetTypeId()))
+        if (trap.GetLevel() < Buildings().GetMaxAvailableBuildingLevel(trap.GetTypeId()))
             AddPicture(*overlay, "ChargeBubbleArrow.png", {20, 26});
         AddRipples(*overlay, {0, 47});
         return overlay;

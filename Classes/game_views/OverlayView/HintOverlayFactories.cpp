@@ -19,7 +19,7 @@ namespace
 {
 bool IsSet(const std::string& setting)
 {
-    return Sl::Get<UserSettingsManager>()->GetBoolSetting(setting, false);
+    return UserSettings().GetBoolSetting(setting, false);
 }
 
 /// Both are keys of the locale; without the second he has no button. Null when another adviser speaks.
@@ -60,7 +60,7 @@ protected:
 
     bool IsVisible(const OverlayController& controller) const override
     {
-        if (m_setting.empty() || !Sl::Get<UserSettingsManager>()->IsUserSettingsReady() || IsSet(m_setting))
+        if (m_setting.empty() || !UserSettings().IsUserSettingsReady() || IsSet(m_setting))
             return false;
         if (IsTooEarly(controller.GetObject()))
             HideOverlayForUser();
@@ -91,7 +91,7 @@ private:
         return object.GetType() == GameObject::Type::Building && std::ranges::count(m_types, object.GetTypeId()) > 0;
     }
 
-    void HideOverlayForUser() const { Sl::Get<UserSettingsManager>()->SetSetting(m_setting, true); }
+    void HideOverlayForUser() const { UserSettings().SetSetting(m_setting, true); }
 
     std::string m_setting;
     std::vector<int> m_types;
@@ -124,7 +124,7 @@ struct TrapRechargeHelperOverlayFactory final : OneTapOverlayFactory
 
     static void LeadToArsenal()
     {
-        const auto arsenals = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Lib::Buildings::Class::Arsenal);
+        const auto arsenals = Buildings().GetBuildingsOfClass(Lib::Buildings::Class::Arsenal);
         if (arsenals.empty())
         {
             Shop2Dialog::ShowArsenal("Adviser_TrapMiniTutor");

@@ -7,7 +7,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_views/OverlayView/OverlayParts.h"
@@ -73,7 +72,7 @@ void HomeOverlayGameObjectView::AddConfirmBubble()
 
     Node* no = AddButton(*m_confirm, "no.png", {0, 0}, [] {
         ReportAnswer("cancel");
-        Sl::Get<HomeMapController>()->CleanTempObjects();
+        Home().CleanTempObjects();
     });
     no->setPositionY(c_buttonsY);
 }
@@ -118,8 +117,7 @@ void HomeRegionOverlay::update(float)
     }
     if (!m_progress)
     {
-        const auto* level =
-            Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(record.GetTypeId(), record.GetLevel());
+        const auto* level = BuildingTable().GetNearestBuildingLevel(record.GetTypeId(), record.GetLevel());
         m_progress = GameObjectProgress::create();
         m_progress->SetTotalTime(level ? int(level->buildTime()) : 0);
         addChild(m_progress);

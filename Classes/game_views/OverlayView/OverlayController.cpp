@@ -5,6 +5,8 @@
 #include "game_views/OverlayView/IOverlayFactory.h"
 #include "game_views/OverlayView/OverlayManager.h"
 
+#include <utility>
+
 namespace
 {
 const std::string c_timer = "OverlayController::UpdateTime";

@@ -18,7 +18,7 @@ OverlayProgress::~OverlayProgress() = default;
 
 void OverlayProgress::OnLoaded()
 {
-    m_bar = std::make_unique<ProgressBarScale9>(*m_spriteProgress.GetNode());
+    m_bar = std::make_unique<ProgressBarScale9>(*m_spriteProgress);
     m_bar->SetElement(m_spriteElement.GetNode());
     m_adButton->setVisible(false);
     Show({});

@@ -33,8 +33,8 @@ Job Construction(const GameBuilding& building)
     if (!building.IsInConstruction())
         return {};
     const bool region = BuildingHasClass(building, Class::Region);
-    const auto* level = Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(
-        building.GetTypeId(), building.GetLevel() + (region ? 0 : 1));
+    const auto* level =
+        BuildingTable().GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel() + (region ? 0 : 1));
     const int64_t time = level ? level->buildTime() : 0;
     return {building.GetBuildingInfo().GetCompleteTime(),
             region ? time : Sl::Get<BoostManager>()->GetBoostedConstructionTime(time)};
@@ -46,8 +46,8 @@ Job Research(const GameBuilding& lab)
     if (!research)
         return {};
     return {research->endTime, research->endTime - research->startTime,
-            research->type == ResearchType::Unit ? Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(research->id)
-                                                 : Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(research->id)};
+            research->type == ResearchType::Unit ? Units().GetPrototypeAssetIfNeeded(research->id)
+                                                 : Spells().GetPrototypeAssetIfNeeded(research->id)};
 }
 
 /// Of the hero who recovers first.
@@ -59,7 +59,7 @@ Job Healing(const GameBuilding& building)
         return {};
     const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(hero);
     return {heroes.GetHeroInfo(hero).availableTimestamp, type && type->hero() ? type->hero()->recoverTime() : 0,
-            "HeroesPortraits/" + Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(hero)};
+            "HeroesPortraits/" + Units().GetPrototypeAssetIfNeeded(hero)};
 }
 
 Job Crafting(const GameBuilding&)
@@ -152,11 +152,8 @@ struct ArsenalChargeProgressOverlayFactory final : ProgressOverlayFactory<Crafti
     {
         return HasClass(controller, {Class::Arsenal});
     }
-    bool IsVisible(const OverlayController&) const override { return !Sl::Get<TrapManager>()->IsQueueEmpty(); }
-    void OnAdded(OverlayController& controller) override
-    {
-        UpdateOn(controller, Sl::Get<TrapManager>()->GetQueueChangedConnection());
-    }
+    bool IsVisible(const OverlayController&) const override { return !Traps().IsQueueEmpty(); }
+    void OnAdded(OverlayController& controller) override { UpdateOn(controller, Traps().GetQueueChangedConnection()); }
 };
 
 /// Only the offer of a video, over the spell house and one of the barracks.
@@ -171,11 +168,11 @@ struct ArmyProgressOverlayFactory final : ProgressOverlayFactory<NoJob>
     {
         return OverlayProgress::CanShowAd(GetBuilding(controller)) &&
                (HasType(controller, BuildingTypes::c_spellHouse) ||
-                controller.GetObject().GetServerId() == Sl::Get<BuildingManager>()->GetFavoriteBarrack());
+                controller.GetObject().GetServerId() == Buildings().GetFavoriteBarrack());
     }
     void OnAdded(OverlayController& controller) override
     {
-        UpdateOn(controller, Ad::Controller()->GetStateSignal(), Sl::Get<ArmyManager>()->GetChangedConnection(),
+        UpdateOn(controller, Ad::Controller()->GetStateSignal(), Armies().GetChangedConnection(),
                  EventBus::Instance()->m_accelerationChanged);
     }
 };

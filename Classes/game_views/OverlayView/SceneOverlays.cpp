@@ -3,10 +3,10 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "engine/text/Label.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksInfo.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "game_views/ObjectView/GameObjectView.h"
 #include "game_views/OverlayView/HomeOverlay.h"
 #include "game_views/OverlayView/OverlayKinds.h"
@@ -49,7 +49,8 @@ class HomeOverlayFactoryDeprecated final : public SceneOverlayFactory
     Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
         const GameObject& object = controller.GetObject();
-        if (IsScenery(object) || (object.GetType() == GameObject::Type::Building && object.GetTypeId() > 999))
+        if (IsScenery(object) ||
+            (object.GetType() == GameObject::Type::Building && object.GetTypeId() >= BuildingTypes::c_firstLandmark))
             return nullptr;
         return MakeView<HomeOverlayGameObjectView>(object, controller.IsSelected());
     }
@@ -145,22 +146,21 @@ VisitOverlayGameObjectView* VisitOverlayGameObjectView::create(const GameObject&
 
 void VisitOverlayGameObjectView::AddMarker(float y)
 {
-    Node* marker = AddButton(*this, "other_village_perk_marker.png", {0.5f, 0.5f},
-                             [] { Sl::Get<PerksManager>()->GetPerksCompareSignal().Call(); });
+    Node* marker =
+        AddButton(*this, "other_village_perk_marker.png", {0.5f, 0.5f}, [] { Perks().GetPerksCompareSignal().Call(); });
     marker->setPositionY(y);
     const Size picture = marker->contentSize();
     m_perkLabel = AddLabel(*marker, " ", 20, {255, 255, 255, 255});
     m_perkLabel->setPosition(picture.width / 2, picture.height);
     marker->setContentSize({picture.width, picture.height + m_perkLabel->contentSize().height});
-    m_perksConnection =
-        Sl::Get<PerksManager>()->GetPerksInfoSignal().Connect([this](const auto& perks) { UpdatePerkInfo(perks); });
+    m_perksConnection = Perks().GetPerksInfoSignal().Connect([this](const auto& perks) { UpdatePerkInfo(perks); });
 }
 
 void VisitOverlayGameObjectView::UpdatePerkInfo(const std::shared_ptr<PerksInfo>& perks)
 {
     if (!perks)
         return;
-    UpdateLabel(m_perkLabel, std::to_string(perks->GetFarmedTaskCount()) + "/" +
-                                 std::to_string(Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount()));
+    UpdateLabel(m_perkLabel,
+                std::to_string(perks->GetFarmedTaskCount()) + "/" + std::to_string(PerksTable().GetPerkTaskCount()));
     m_perksConnection.Disconnect(); // the host's come first; others are for a window that compares
 }

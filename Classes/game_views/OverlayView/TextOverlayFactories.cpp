@@ -120,7 +120,7 @@ using TavernUpgradeHeroOverlayFactory = HeroText<&HeroManager::GetUpgradableHero
 struct ClanhallFullOverlayFactory final : ClassText<Class::Clanhouse>
 {
     using ClassText::ClassText;
-    bool IsVisible(const OverlayController&) const override { return Sl::Get<ClanHelpManager>()->IsClanHallFull(); }
+    bool IsVisible(const OverlayController&) const override { return ClanHelp().IsClanHallFull(); }
     void OnAdded(OverlayController& controller) override
     {
         auto& help = *Sl::Get<ClanHelpManager>();
@@ -132,15 +132,12 @@ template <bool ToCreate>
 struct RelicText final : ClassText<Class::ArtefactsHouse>
 {
     using ClassText::ClassText;
-    bool IsVisible(const OverlayController&) const override
-    {
-        return Sl::Get<ArtefactsManager>()->IsRelicOverlay(ToCreate);
-    }
+    bool IsVisible(const OverlayController&) const override { return Artefacts().IsRelicOverlay(ToCreate); }
     void OnAdded(OverlayController& controller) override
     {
         auto& artefacts = *Sl::Get<ArtefactsManager>();
         UpdateOn(controller, artefacts.GetUpdateSignal(), artefacts.GetMarkersUpdateConnection(),
-                 Sl::Get<TopEventManager>()->GetRewardSignal());
+                 TopEvent().GetRewardSignal());
     }
 };
 using RelicCreateOverlayFactory = RelicText<true>;
@@ -149,11 +146,10 @@ using RelicUpgradeOverlayFactory = RelicText<false>;
 struct ArtifactCreateOverlayFactory final : ClassText<Class::ArtefactsHouse>
 {
     using ClassText::ClassText;
-    bool IsVisible(const OverlayController&) const override { return Sl::Get<ArtefactsManager>()->IsArtefactMarker(); }
+    bool IsVisible(const OverlayController&) const override { return Artefacts().IsArtefactMarker(); }
     void OnAdded(OverlayController& controller) override
     {
-        UpdateOn(controller, Sl::Get<ArtefactsManager>()->GetMarkersUpdateConnection(),
-                 Sl::Get<ResourceManager>()->GetResourceChangedConnection());
+        UpdateOn(controller, Artefacts().GetMarkersUpdateConnection(), Resources().GetResourceChangedConnection());
     }
 };
 
@@ -190,23 +186,20 @@ struct JewelerOverlayFactory final : ClassText<Class::Jeweler>
     using ClassText::ClassText;
     bool IsVisible(const OverlayController&) const override
     {
-        const auto updates = Sl::Get<DiamondManager>()->GetDiamondUpdatesController();
+        const auto updates = Diamonds().GetDiamondUpdatesController();
         return updates && (updates->HasNewMarker(true) || updates->HasNewMarker(false));
     }
     void OnAdded(OverlayController& controller) override
     {
-        UpdateOn(controller, Sl::Get<DiamondManager>()->GetUpdateOverlayConnection());
+        UpdateOn(controller, Diamonds().GetUpdateOverlayConnection());
     }
 };
 
 struct ArsenalTextOverlayFactory final : ClassText<Class::Arsenal>
 {
     using ClassText::ClassText;
-    bool IsVisible(const OverlayController&) const override { return Sl::Get<TrapManager>()->GetUsedSlots() == 0; }
-    void OnAdded(OverlayController& controller) override
-    {
-        UpdateOn(controller, Sl::Get<TrapManager>()->GetAmountChangedConnection());
-    }
+    bool IsVisible(const OverlayController&) const override { return Traps().GetUsedSlots() == 0; }
+    void OnAdded(OverlayController& controller) override { UpdateOn(controller, Traps().GetAmountChangedConnection()); }
 };
 
 // Events
@@ -218,12 +211,11 @@ struct TopEventText : Base
     using Base::Base;
     bool CheckAddition(const OverlayController& controller) const final
     {
-        return HasType(controller, Sl::Get<TopEventManager>()->GetEventBuildingId());
+        return HasType(controller, TopEvent().GetEventBuildingId());
     }
     void OnAdded(OverlayController& controller) final
     {
-        this->UpdateOn(controller, Sl::Get<TopEventManager>()->GetUpdateSignal(),
-                       IPromoEvents::Get().GetNotifySignal());
+        this->UpdateOn(controller, TopEvent().GetUpdateSignal(), IPromoEvents::Get().GetNotifySignal());
     }
     int64_t GetTime() const final
     {
@@ -238,7 +230,7 @@ struct TopEventChestOverlayFactory final : TopEventText<TextOverlayFactory>
     using TopEventText::TopEventText;
     bool IsVisible(const OverlayController&) const override
     {
-        const TopEventInfo& info = Sl::Get<TopEventManager>()->GetTopEventInfo();
+        const TopEventInfo& info = TopEvent().GetTopEventInfo();
         return IsAhead(GetTime()) && info.IsInited() && !IsAhead(info.availableTimestamp);
     }
 };
@@ -252,9 +244,9 @@ struct CitadelTimerOverlayFactory final : EventTimer
     }
     void OnAdded(OverlayController& controller) override
     {
-        UpdateOn(controller, Sl::Get<CitadelManager>()->GetUpdateSignal(), IPromoEvents::Get().GetNotifySignal());
+        UpdateOn(controller, Citadel().GetUpdateSignal(), IPromoEvents::Get().GetNotifySignal());
     }
-    int64_t GetTime() const override { return EndOf(Sl::Get<CitadelManager>()->GetNearestTourneyPromo()); }
+    int64_t GetTime() const override { return EndOf(Citadel().GetNearestTourneyPromo()); }
 };
 
 struct GiftBuildingOverlayTextFactory final : EventTimer
@@ -290,7 +282,7 @@ private:
     void OnAdded(OverlayController& controller) override
     {
         m_hiddenByTutorial = false; // the player may have left the village while it showed the port
-        auto& tutorial = Sl::Get<CrusadeManager>()->GetCrusadeTutorConnection();
+        auto& tutorial = Voyage().GetCrusadeTutorConnection();
         controller.AddUpdateConnection(tutorial.Connect([this](CrusadeTutorAction action) {
             if (action == CrusadeTutorAction::StartWindowShown || action == CrusadeTutorAction::StartWindowDone)
                 m_hiddenByTutorial = action == CrusadeTutorAction::StartWindowShown;

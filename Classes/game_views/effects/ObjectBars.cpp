@@ -23,7 +23,7 @@ constexpr float c_border = 3;
 Size HealthBarSize(GameObject::Type type, int typeId)
 {
     if (type == GameObject::Type::Unit)
-        return gc()->GetUnitManager().IsHero(typeId) ? Size(65, 10) : Size(55, 7);
+        return Units().IsHero(typeId) ? Size(65, 10) : Size(55, 7);
     return GameBuildingHelpers::BuildingTypeIsWall(typeId) ? Size(40, 7) : Size(65, 7);
 }
 

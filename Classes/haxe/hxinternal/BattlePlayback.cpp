@@ -48,7 +48,7 @@ float RemoveDelay(const GameObject& object)
 {
     if (object.GetType() != GameObject::Type::Unit)
         return 0;
-    const int prototype = Sl::Get<UnitManager>()->GetPrototypeIdIfNeeded(object.GetTypeId());
+    const int prototype = Units().GetPrototypeIdIfNeeded(object.GetTypeId());
     const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(prototype);
     return type && type->visual() ? type->visual()->removeDelay() : 0;
 }

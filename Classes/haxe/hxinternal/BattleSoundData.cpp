@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <rapidjson/document.h>
 
 using namespace JsonHelper;
 using Data = BattleSoundData::Data;
@@ -91,7 +92,7 @@ void ReadUnits(const JsonValue& section, BattleSoundData& data)
 
 void ReadSpells(const JsonValue& section, BattleSoundData::Table& table)
 {
-    if (const auto* spells = Lib::Loc::Get<Lib::SpellLib>()->GetAllSpells())
+    if (const auto* spells = SpellTable().GetAllSpells())
         for (const Lib::Spell::Info* spell : *spells)
         {
             const auto* type = spell->type();

@@ -46,8 +46,7 @@ const GameObject* AttackerOf(const Battle::Attack& attack)
 /// 0 for those that leave nothing behind.
 float DeathSkullScale(int unitId)
 {
-    const auto* type =
-        Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(gc()->GetUnitManager().GetPrototypeIdIfNeeded(unitId));
+    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(Units().GetPrototypeIdIfNeeded(unitId));
     return type && type->visual() ? type->visual()->deathEffectScale() : 1;
 }
 
@@ -119,7 +118,7 @@ void BattleMapLayerBase::update(float elapsed)
     UpdateWheelZoom(elapsed);
     // A battle can fail while its scene is still coming in, and no other scene could be asked for yet.
     const bool isNextBattleComing = m_gui && m_gui->IgnoreFinish();
-    if (m_battle->IsCompleted() && !isNextBattleComing && !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress())
+    if (m_battle->IsCompleted() && !isNextBattleComing && !Scenes().IsTransitionInProgress())
     {
         unscheduleUpdate();
         OnBattleResultReady();
@@ -249,7 +248,7 @@ void BattleMapLayerBase::ObjectDied(const GameObject& object)
     m_soundProducer.Death(&object);
     if (object.GetType() == GameObject::Type::Building)
         RemoveSmoke(object);
-    else if (!gc()->GetUnitManager().IsHero(object.GetTypeId())) // who stay where they fell
+    else if (!Units().IsHero(object.GetTypeId())) // who stay where they fell
         ShowUnitDeath(object);
     m_linkEffects.OnObjectDied(object);
     m_markerEffects.erase(&object);

@@ -113,7 +113,7 @@ void BattleScene::DefenceBattleInfoReady()
     if (std::exchange(m_infoReady, true))
         return;
     setVisible(m_requestedVisible);
-    Sl::Get<ChangeSceneManager>()->WaitDialogDone();
+    Scenes().WaitDialogDone();
 }
 
 void BattleScene::setVisible(bool visible)

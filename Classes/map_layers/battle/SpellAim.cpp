@@ -1,11 +1,9 @@
 #include "map_layers/battle/SpellAim.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/army/SpellManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/IGameObjectIterator.h"
@@ -41,8 +39,8 @@ Node* SpellAim::AddClip(const char* clip)
 void SpellAim::Reset(const Vec2& point, int spellId)
 {
     constexpr float c_drawnRadius = 3;
-    const Lib::Spell::Type* type = Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(spellId);
-    const Lib::Spell::Level* level = Sl::Get<SpellManager>()->GetSpellLevelInfo(spellId);
+    const Lib::Spell::Type* type = SpellTable().GetSpellType(spellId);
+    const Lib::Spell::Level* level = Spells().GetSpellLevelInfo(spellId);
     m_targetMask = type ? uint32_t(type->boostId()) : 0;
     m_radius = level ? level->radius() : 0;
     if (m_range)

@@ -4,7 +4,6 @@
 #include "engine/render/Sprite.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_views/ObjectView/GameObjectView.h"
@@ -25,7 +24,7 @@ namespace
 const Level* LevelOf(const GameBuilding& building)
 {
     const int level = building.GetLevel() + !building.GetBuildingInfo().IsCompleted();
-    return Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(building.GetTypeId(), level);
+    return BuildingTable().GetNearestBuildingLevel(building.GetTypeId(), level);
 }
 
 // Resource 0 stands for any.
@@ -56,8 +55,7 @@ HighlightCondition ClassCondition(uint32_t mask, bool defencesOnly)
 
 HighlightCondition ConditionBuilder::GetCondition(const Lib::Boost* boost)
 {
-    const Lib::BoostTemplate* kind =
-        boost ? Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplate(boost->templateId) : nullptr;
+    const Lib::BoostTemplate* kind = boost ? BoostTable().GetBoostTemplate(boost->templateId) : nullptr;
     if (!kind)
         return nullptr;
 
@@ -102,7 +100,7 @@ std::optional<RangeHighlightEffect> RangeHighlightEffect::Create(const GameBuild
 
     RangeHighlightEffect effect{*range, {}};
     for (const Lib::Buildings::AttackEffect* entry : *boosts)
-        if (auto condition = ConditionBuilder::GetCondition(Lib::Loc::Get<Lib::BoostLib>()->GetBoost(entry->boostId())))
+        if (auto condition = ConditionBuilder::GetCondition(BoostTable().GetBoost(entry->boostId())))
             effect.conditions.push_back(std::move(condition));
     return effect.conditions.empty() ? std::nullopt : std::optional(std::move(effect));
 }

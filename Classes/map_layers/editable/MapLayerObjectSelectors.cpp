@@ -37,7 +37,7 @@ void SelectCommon(const GameBuilding& building, Listener& listener)
     if (building.GetTypeId() >= BuildingTypes::c_firstLandmark)
         return;
     const Lib::Buildings::Type* type = GameBuildingHelpers::GetBuildingType(building);
-    if (!type || !type->editable() || Sl::Get<HomeMapController>()->IsDestroyed(building.GetServerId()))
+    if (!type || !type->editable() || Home().IsDestroyed(building.GetServerId()))
         return;
     listener.SelectBuilding(&building);
     listener.SetMoveArrowsVisible(&building, true);
@@ -47,7 +47,7 @@ void SelectRegion(const GameBuilding& region, Listener& listener)
 {
     listener.SelectBuilding(&region);
     const int needed = BuildingManager::GetCastleLevelToCleanRegion(region.GetBuildingInfo());
-    if (Sl::Get<BuildingManager>()->GetCastleLevel() < needed)
+    if (Buildings().GetCastleLevel() < needed)
         gc()->AddNotification(tr("T_LOCKED_REGION_MOBILE", needed));
 }
 
@@ -65,7 +65,7 @@ void SelectRubyChest(const GameBuilding& chest, Listener&)
 
 void SelectRewardCart(const GameBuilding& cart, Listener&)
 {
-    if (!Sl::Get<SaleBundleManager>()->IsRewardCartEmpty())
+    if (!SaleBundles().IsRewardCartEmpty())
         Sl::Get<GuiSignals>()->m_showPopupMenu.Call(&cart);
 }
 
@@ -75,7 +75,7 @@ void SelectCrusadePort(const GameBuilding&, Listener&)
     if (crusade.IsActive() && crusade.CheckTHLevel())
     {
         gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "main"}});
-        Sl::Get<ChangeSceneManager>()->OpenCrusadeMap(true, true);
+        Scenes().OpenCrusadeMap(true, true);
         return;
     }
     const Lib::CrusadeLib& rules = *Lib::Loc::Get<Lib::CrusadeLib>();
@@ -83,7 +83,7 @@ void SelectCrusadePort(const GameBuilding&, Listener&)
     {
         const EventScheduleInfo* last = IPromoEvents::Get().GetNearestEvent(PromoTypes::Crusade, false, false);
         if (QX_ASSERT(last, "unexpected GetFirstEventTS rule value, no prev event") &&
-            Sl::Get<BuildingManager>()->GetCastleLevel() >= rules.GetMinTHLevel(last->eventId))
+            Buildings().GetCastleLevel() >= rules.GetMinTHLevel(last->eventId))
         {
             CrusadeTourneyDialog::ShowResult();
             return;

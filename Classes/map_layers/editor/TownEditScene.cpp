@@ -31,5 +31,5 @@ bool TownEditScene::init()
 
 void TownEditScene::OnShown()
 {
-    Sl::Get<TownEditManager>()->RequestVillages();
+    Editor().RequestVillages();
 }

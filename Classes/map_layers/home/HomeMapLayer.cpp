@@ -38,7 +38,7 @@ bool IsRegion(const GameBuilding& building)
 void AnnounceMove(int typeId)
 {
     EventBus::Instance()->m_buildingsMoved.Call();
-    Sl::Get<PerksManager>()->OnUpdateBuilding(typeId);
+    Perks().OnUpdateBuilding(typeId);
 }
 } // namespace
 
@@ -84,7 +84,7 @@ void HomeMapLayer::ListenToGame()
     listen(Home().GetBuildTempSignal(), [this](bool instant) { BuildTempObject(instant); });
     listen(Home().GetCleanTempObjectsSignal(), [this] { CleanTempObjects(); });
     listen(Home().GetUpdateDecorsSignal(), [this](const std::shared_ptr<Map>& map) { ShowDecor(*map); });
-    listen(Sl::Get<TopEventManager>()->GetUpgradeSignal(), [] { Sl::Get<TopEventManager>()->UpdateBuildingState(); });
+    listen(TopEvent().GetUpgradeSignal(), [] { TopEvent().UpdateBuildingState(); });
 }
 
 void HomeMapLayer::update(float elapsed)
@@ -247,7 +247,7 @@ void HomeMapLayer::BuildTempObject(bool instant)
         m_map->AddObject(building);
     gc()->StartBuilding(building->GetTypeId(), building->GetServerId(), int(cell.x), int(cell.y), instant);
     EventBus::Instance()->m_buildingStarted.Call(building.get());
-    if (building->IsWall() && Sl::Get<BuildingManager>()->CanHaveMoreBuildings(BuildingTypes::c_wall))
+    if (building->IsWall() && Buildings().CanHaveMoreBuildings(BuildingTypes::c_wall))
         ProposeNextWall(cell);
 }
 

@@ -10,6 +10,7 @@
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
+#include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/HomeMapController.h"
@@ -73,17 +74,16 @@ bool HomeMapLayer::CheckCustomTouchEnd()
 
 void HomeMapLayer::FarmRemains()
 {
-    constexpr int c_food = 2;
     SoundHelper::GetDension()->PlaySoundForce("sound/FarmResource2.mp3");
-    Sl::Get<HomeMapController>()->RpcRemainsFarm();
-    TakeRemains(Remains::Type::Cemetery, c_food);
+    Home().RpcRemainsFarm();
+    TakeRemains(Remains::Type::Cemetery, c_resourceFood);
 }
 
 void HomeMapLayer::FarmTopEventDailyGifts()
 {
     SoundHelper::GetDension()->PlaySound("sound/ClickMetall.mp3");
-    Sl::Get<TopEventManager>()->FarmEventVillageObjects();
-    TakeRemains(Remains::Type::DailyGift, Sl::Get<TopEventManager>()->GetEventResourceId());
+    TopEvent().FarmEventVillageObjects();
+    TakeRemains(Remains::Type::DailyGift, TopEvent().GetEventResourceId());
 }
 
 /// All of that type fade; out of each rises the resource, if its id is above 0.

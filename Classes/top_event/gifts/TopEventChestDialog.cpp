@@ -38,7 +38,7 @@ constexpr int c_tooltipZ = 9999;
 
 bool IsShard(const Gift& gift)
 {
-    return gift.type == RewardType::Resource && Sl::Get<ArtefactsManager>()->IsShard(gift.id);
+    return gift.type == RewardType::Resource && Artefacts().IsShard(gift.id);
 }
 
 bool IsPrecious(const Gift& gift)
@@ -217,7 +217,7 @@ void TopEventChestDialog::LaunchGift(Row& row, const Gift& gift, float delay)
 void TopEventChestDialog::EnableButtons(bool enable)
 {
     m_buttonsEnabled = enable;
-    for (ControlButton* button : {&*m_buttonClose, &*m_buttonReopen, &*m_buttonFragments})
+    for (ControlButton* button : {m_buttonClose.GetNode(), m_buttonReopen.GetNode(), m_buttonFragments.GetNode()})
         button->setEnabled(enable);
 }
 

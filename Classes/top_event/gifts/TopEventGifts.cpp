@@ -56,7 +56,7 @@ void TopEventGifts::OnLoaded()
     m_connections.AddConnection(TopEvent().GetUpdateSignal().Connect([this] { Update(); }));
     m_connections.AddConnection(TopEvent().GetRewardSignal().Connect([this](const auto&) { Update(); }));
     m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); }));
+        Resources().GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); }));
     Update();
 }
 
@@ -130,7 +130,7 @@ void TopEventGifts::ShowButtons()
 
 void TopEventGifts::ShowPremium()
 {
-    m_labelRubies->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
+    m_labelRubies->setString(FormatGrouped(Resources().GetStarMoney()));
 }
 
 /// Resources that were won come later than the news of them.

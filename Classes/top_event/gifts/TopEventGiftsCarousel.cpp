@@ -1,6 +1,5 @@
 #include "top_event/gifts/TopEventGiftsCarousel.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -39,9 +38,9 @@ constexpr float c_turningShareOnTheWayBack = 0.5f;
 /// Why the player can't get it; empty when he can.
 std::string DescribeObstacle(const TopEventRewardsAssortmentInfo& reward)
 {
-    if (Sl::Get<TopEventManager>()->GetTopEventInfo().level < reward.requiredLevel)
+    if (TopEvent().GetTopEventInfo().level < reward.requiredLevel)
         return tr("T_GIFT_REQUIRED_LEVEL", reward.requiredLevel);
-    if (reward.type == Lib::RewardType::Artefact && Sl::Get<ArtefactsManager>()->HasArtefact(reward.id))
+    if (reward.type == Lib::RewardType::Artefact && Artefacts().HasArtefact(reward.id))
         return tr("T_ARTEFACT_ALREADY_COLLECTED");
     if (reward.type == Lib::RewardType::Resource && HasDecor(reward.id))
         return tr("T_DECOR_ALREADY_COLLECTED");

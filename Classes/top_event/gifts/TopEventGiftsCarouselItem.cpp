@@ -62,7 +62,7 @@ std::string Scripted(std::string text)
 
 const Lib::Boost* FirstBoost(const std::vector<int32_t>& ids)
 {
-    return ids.empty() ? nullptr : Lib::Loc::Get<Lib::BoostLib>()->GetBoost(ids.front());
+    return ids.empty() ? nullptr : BoostTable().GetBoost(ids.front());
 }
 
 /// "+5% Sharp blades"
@@ -115,9 +115,10 @@ void TopEventGiftsCarouselItem::Cleanup()
     m_nodeForBonus->removeAllChildren();
     m_labelTitle->setString("");
     ShowFrame(Frame::None);
-    for (Node* part : std::initializer_list<Node*>{&*m_nodeBonus, &*m_nodeUnitInfo, &*m_nodeSpellInfo,
-                                                   &*m_nodeSpellDamage, &*m_nodeArtifactInfo, &*m_nodeButton,
-                                                   &*m_spriteGift, &*m_spriteAbility, m_skillDescription})
+    for (Node* part :
+         std::initializer_list<Node*>{m_nodeBonus.GetNode(), m_nodeUnitInfo.GetNode(), m_nodeSpellInfo.GetNode(),
+                                      m_nodeSpellDamage.GetNode(), m_nodeArtifactInfo.GetNode(), m_nodeButton.GetNode(),
+                                      m_spriteGift.GetNode(), m_spriteAbility.GetNode(), m_skillDescription})
         part->setVisible(false);
     m_buttonCallback = nullptr;
 }
@@ -131,7 +132,7 @@ void TopEventGiftsCarouselItem::OnButton()
 void TopEventGiftsCarouselItem::SetData(const Reward& reward, bool showLevel, int64_t windowId)
 {
     Cleanup();
-    if (reward.type == RewardType::Resource && reward.id == Sl::Get<TopEventManager>()->GetBonusResourceId())
+    if (reward.type == RewardType::Resource && reward.id == TopEvent().GetBonusResourceId())
         return ShowBonus(reward.id);
     if (const auto context = Sl::Get<IScriptManager>()->GetContext(windowId))
         context->SetInt("lvl", reward.level);
@@ -206,10 +207,9 @@ auto TopEventGiftsCarouselItem::ShowUnit(const Reward& reward) -> Face
 {
     ShowUnitFigures(reward);
     m_unitDescription->SetText(Scripted(OptionalText("T_UNIT_DESCRIPTION_" + to_string(reward.id))));
-    if (Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(reward.id, reward.level))
+    if (HeroSkillTable().HasSkillIcon(reward.id, reward.level))
         ShowSkill(reward);
-    return {TextFor("T_UNIT_", reward.id),
-            Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(reward.id) + "_128x128.png"};
+    return {TextFor("T_UNIT_", reward.id), Units().GetPrototypeAssetIfNeeded(reward.id) + "_128x128.png"};
 }
 
 void TopEventGiftsCarouselItem::ShowUnitFigures(const Reward& reward)
@@ -224,7 +224,7 @@ void TopEventGiftsCarouselItem::ShowUnitFigures(const Reward& reward)
     m_labelUnitSize->setString(tr("T_ATTACK_PARAM_FAVOR_GOAL") + " " + DescribePriority(stats->priority()));
     m_labelUnitDamage->setString(tr(stats->healer() ? "T_EFFECT_HEAL" : "T_ATTACK_POWER_PROGRESS"));
 
-    const int level = reward.level > 0 ? reward.level : Sl::Get<UnitManager>()->GetLevel(reward.id);
+    const int level = reward.level > 0 ? reward.level : Units().GetLevel(reward.id);
     const Stats bars = UnitStats(reward.id, std::clamp(level, 1, int(info->levels()->size())), false);
     ShowStat(*m_ccbUnitHealth, bars[0]);
     ShowStat(*m_ccbUnitDamage, bars[1]);
@@ -243,7 +243,7 @@ auto TopEventGiftsCarouselItem::ShowSpell(const Reward& reward) -> Face
 {
     m_nodeSpellInfo->setVisible(true);
     m_spellDescription->SetText(Scripted(TextFor("T_SPELL_DESCRIPTION_", reward.id)));
-    if (!QX_ASSERT(Lib::Loc::Get<Lib::SpellLib>()->GetSpellInfo(reward.id), "Spell(%i) not found in lib", reward.id))
+    if (!QX_ASSERT(SpellTable().GetSpellInfo(reward.id), "Spell(%i) not found in lib", reward.id))
         return {};
 
     const SpellManager& spells = *Sl::Get<SpellManager>();
@@ -256,14 +256,14 @@ auto TopEventGiftsCarouselItem::ShowSpell(const Reward& reward) -> Face
 
 auto TopEventGiftsCarouselItem::ShowArtefact(int id) -> Face
 {
-    const ArtefactInfo* artefact = Sl::Get<ArtefactsManager>()->GetArtefactById(id);
+    const ArtefactInfo* artefact = Artefacts().GetArtefactById(id);
     ShowInfo(artefact ? DescribeBoost(FirstBoost(artefact->boosts)) : "", OptionalText("T_ARTEFACT_DESC_DEFAULT"));
     return {TextFor("T_ARTEFACT_NAME_", id), utils::ArtefactFilter::GetArtefactIconName(id)};
 }
 
 auto TopEventGiftsCarouselItem::ShowResource(const Reward& reward) -> Face
 {
-    if (const int typeId = Sl::Get<TopEventManager>()->GetBuildingTypeIdByResourceId(reward.id))
+    if (const int typeId = TopEvent().GetBuildingTypeIdByResourceId(reward.id))
         return ShowDecor(reward, typeId);
     if (ArtefactsManager::IsShard(reward.id))
         return ShowShard(reward.id);
@@ -295,7 +295,7 @@ auto TopEventGiftsCarouselItem::ShowShard(int resourceId) -> Face
 {
     ShowFrame(Frame::Fragment);
     const std::string description = TextFor("T_SHARD_EVENT_DESC_", resourceId);
-    const RelicInfo* relic = Sl::Get<ArtefactsManager>()->GetRelicInfoByShardId(resourceId);
+    const RelicInfo* relic = Artefacts().GetRelicInfoByShardId(resourceId);
     if (!relic)
     {
         ShowInfo("", description);

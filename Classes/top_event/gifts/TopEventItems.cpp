@@ -40,7 +40,7 @@ constexpr float c_largestDecor = 2; // times its size on the map
 /// "T_BOOST_DESC_…" for the first of some boosts; empty without one.
 std::string DescribeBoost(const char* key, const std::vector<int32_t>& boosts)
 {
-    const Lib::Boost* boost = boosts.empty() ? nullptr : Lib::Loc::Get<Lib::BoostLib>()->GetBoost(boosts.front());
+    const Lib::Boost* boost = boosts.empty() ? nullptr : BoostTable().GetBoost(boosts.front());
     return boost ? TextFor(key, boost->templateId) : "";
 }
 
@@ -111,22 +111,21 @@ bool ShowTopEventReward(engine::Node* node, const Gift& reward)
 
 bool HasDecor(int resourceId)
 {
-    const int typeId = Sl::Get<TopEventManager>()->GetBuildingTypeIdByResourceId(resourceId);
-    return typeId != 0 && (Sl::Get<ResourceManager>()->GetResource(resourceId) > 0 ||
-                           !Sl::Get<BuildingManager>()->CanHaveMoreBuildings(typeId));
+    const int typeId = TopEvent().GetBuildingTypeIdByResourceId(resourceId);
+    return typeId != 0 && (Resources().GetResource(resourceId) > 0 || !Buildings().CanHaveMoreBuildings(typeId));
 }
 
 bool HasTopEventReward(const Gift& reward)
 {
     if (reward.type == RewardType::Artefact)
-        return Sl::Get<ArtefactsManager>()->HasArtefact(reward.id);
+        return Artefacts().HasArtefact(reward.id);
     if (reward.type != RewardType::Resource)
         return false;
-    if (reward.id == Sl::Get<TopEventManager>()->GetBonusResourceId())
-        return Sl::Get<ResourceManager>()->GetResource(reward.id) > 0;
-    return HasDecor(reward.id) || (ArtefactsManager::IsShard(reward.id) &&
-                                   Sl::Get<ResourceManager>()->GetResource(reward.id) >=
-                                       Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(reward.id).cap);
+    if (reward.id == TopEvent().GetBonusResourceId())
+        return Resources().GetResource(reward.id) > 0;
+    return HasDecor(reward.id) ||
+           (ArtefactsManager::IsShard(reward.id) &&
+            Resources().GetResource(reward.id) >= Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(reward.id).cap);
 }
 
 // Any tile
@@ -175,7 +174,7 @@ bool TopEventRSXSmallItem::SetItem(const TopEventRewardInfo& reward)
 {
     const bool hasPicture = TopEventDialogItemBase::SetItem(reward);
     const bool isResource = reward.type == RewardType::Resource;
-    const bool isBonus = isResource && reward.id == Sl::Get<TopEventManager>()->GetBonusResourceId();
+    const bool isBonus = isResource && reward.id == TopEvent().GetBonusResourceId();
     m_reward = reward;
     if (isBonus || (isResource && ArtefactsManager::IsShard(reward.id)))
         m_stateNodeFrame->SetState(isBonus ? Bonus : Shard);
@@ -197,7 +196,7 @@ void TopEventRSXSmallItem::UseGoldFrame(bool gold)
 
 void TopEventRSXSmallItem::SetRequiredLevel(int level)
 {
-    const bool isLocked = Sl::Get<TopEventManager>()->GetTopEventInfo().level < level;
+    const bool isLocked = TopEvent().GetTopEventInfo().level < level;
     m_nodeLocked->setVisible(isLocked);
     ShowMark();
     m_labelAmount->setVisible(!isLocked);

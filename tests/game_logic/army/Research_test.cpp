@@ -24,7 +24,7 @@ constexpr Lib::BoostKinds c_kinds;
 
 int IdOf(int typeId)
 {
-    return Sl::Get<BuildingManager>()->GetBuildingServerId(typeId);
+    return Buildings().GetBuildingServerId(typeId);
 }
 
 void Rich(server::Turn& turn)
@@ -45,7 +45,7 @@ TEST(Units, AnswerForThePlayersLevelsAndBarracks)
         turn.player.unitLevels = {{c_fighter, 3}};
         turn.player.heroes = {{.id = c_knight, .level = 2}};
     });
-    const UnitManager& units = gc()->GetUnitManager();
+    const UnitManager& units = Units();
     EXPECT_EQ(std::tuple(units.GetDPS(c_fighter), units.GetNextHitPoints(c_fighter)), std::tuple(14.f, 78));
     EXPECT_EQ(units.GetResearchCost(c_fighter), (ResourceMap{{c_gold, 80'000}}));
     EXPECT_EQ(std::pair(units.GetHireTime(c_fighter, true), units.GetHireTime(c_archer, true)), std::pair(10, 25));
@@ -67,7 +67,7 @@ TEST(Research, RunsWithItsBoostsAndEndsOnBothSides)
         turn.player.boosts = {{1, 0, c_cheapResearch, turn.now + 600}, {2, 0, c_quickResearch, turn.now + 600}};
     });
     ResearchManager& research = *Sl::Get<ResearchManager>();
-    const UnitManager& units = gc()->GetUnitManager();
+    const UnitManager& units = Units();
     const int laboratory = ResearchManager::GetForgeByUnitId(c_fighter)->GetServerId();
     EXPECT_EQ(units.GetResearchCost(c_fighter), (ResourceMap{{c_gold, 4000}}));
     EXPECT_EQ(units.GetResearchTime(c_fighter), 2700);
@@ -100,7 +100,7 @@ TEST(Research, ASpellIsSpedUpAndALockedLevelRefused)
     research.AccelerateResearch(laboratory);
     EXPECT_EQ(research.GetTimeLeft(laboratory), 0);
     game.Settle();
-    EXPECT_EQ(Sl::Get<SpellManager>()->GetSpellLevel(c_lightning), 2);
+    EXPECT_EQ(Spells().GetSpellLevel(c_lightning), 2);
 
     research.StartSpellResearch(laboratory, c_lightning, 3, 0); // needs a higher laboratory
     EXPECT_SAME_RESOURCES(game);
@@ -162,7 +162,7 @@ TEST(Boosts, ThoseOfATargetAreAskedForOnceAndSifted)
     boosts.RequestBuildingBoosts(IdOf(c_castle));
     boosts.RequestBuildingBoosts(IdOf(c_tavern));
     game.Settle();
-    boosts.OnBuildingChanged(Sl::Get<BuildingManager>()->GetBuildingsOfType(c_castle)[0]);
+    boosts.OnBuildingChanged(Buildings().GetBuildingsOfType(c_castle)[0]);
     EXPECT_EQ(boosts.RequestBuildingBoosts(IdOf(c_castle)), nullptr);
     EXPECT_NE(boosts.RequestBuildingBoosts(IdOf(c_tavern)), nullptr);
 }

@@ -48,7 +48,7 @@ TEST(Revenge, ARefusalMarksTheReportAndLeavesNothingBehind)
         EXPECT_TRUE(Manager().IsRevengeToggled());
         game.Settle();
         EXPECT_FALSE(Manager().IsRevengeToggled()) << code;
-        EXPECT_EQ(Sl::Get<MessageManager>()->GetDefenceMessage("5")->GetRevengeState(), state) << code;
+        EXPECT_EQ(Mail().GetDefenceMessage("5")->GetRevengeState(), state) << code;
         game.Wait(2s);
     }
 }

@@ -34,7 +34,7 @@ TEST(Spells, FollowTheServer)
         turn.player.unitLevels[1] = 3;
     });
     game.Give({});
-    EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(1), 3);
+    EXPECT_EQ(Units().GetLevel(1), 3);
     ExpectComplaint("No research cost for spell 1");
     EXPECT_TRUE(spells.GetResearchCost(c_lightning).empty());
     EXPECT_EQ(spells.GetResearchTime(c_lightning), 0);

@@ -94,7 +94,7 @@ TEST(Strengths, EachTargetNamesTheBoostsThatActOnIt)
 
     constexpr int eagleFeather = 2;
     game.Give({{c_resourceRuneArtefact, 300}});
-    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(eagleFeather));
+    ASSERT_TRUE(Artefacts().CreateArtefact(eagleFeather));
     game.Settle();
     ask();
     game.Settle();
@@ -112,7 +112,9 @@ TEST(Strengths, EachSideBringsItsOwnIntoABattle)
             for (auto& [id, player] : turn.game.world.players)
                 player.protectedUntil = &player == &turn.player ? 0 : turn.now + 3600;
             turn.player.allianceId.clear();
-            turn.game.world.players.at(rival.id).opponents.clear();
+            server::Player& searcher = turn.game.world.players.at(rival.id);
+            searcher.opponents.clear();
+            searcher.searches = 0; // or the third would find a weak village
         });
         return server::Text(rival.Call("battle_startPvp"), "config");
     };

@@ -19,7 +19,7 @@ constexpr int c_citadelRunes = 50;
 
 Lib::ObjectState PortalState()
 {
-    const int id = Sl::Get<BuildingManager>()->GetBuildingServerId(147);
+    const int id = Buildings().GetBuildingServerId(147);
     return gc()->GetHomeMap()->GetBuildingByServerId(id)->GetState();
 }
 
@@ -145,7 +145,7 @@ TEST(Citadel, StaysClosedWithoutAnEventWhileRatingsRefresh)
 {
     Driver game({.player = "grown", .time = server::CurrentEventInterval(Driver::Options().time).end + 1});
     EXPECT_TRUE(Citadel().IsCitadelClosed());
-    Sl::Get<CitadelGatesManager>()->OpenGates(1);
+    Gates().OpenGates(1);
     EXPECT_EQ(game.Sent("citadel_openGate").size(), 1u) << "runes that are left can still be spent";
 
     const auto refreshes = [&] {

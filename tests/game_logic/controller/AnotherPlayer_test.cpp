@@ -55,7 +55,7 @@ TEST(AnotherPlayer, FindsNothingOfTheLastOne)
     // Under way when the account changes: a call that waits, and soldiers who are being ordered.
     gc()->GetProtocol()->AddRequestToBatch(Args{{"settings", Args{{"whose", "the first one's"}}}}, "", "setSettings",
                                            false);
-    Sl::Get<ArmyManager>()->Enqueue(1, 3, false, false);
+    Armies().Enqueue(1, 3, false, false);
     CredentialsManager::Instance()->SetCredentials(other.userId, other.authKey, other.password);
     gc()->Recover(true);
     game.Until([&] { return !game.IsHome(); });

@@ -66,7 +66,7 @@ TEST(GameController, BringsTheSamePlayerHomeAgain)
         EXPECT_TRUE(gc()->IsSynced());
         EXPECT_EQ(CountCalls(game.server, "ping", "serverSyncDone"), 1);
         EXPECT_TRUE(Sl::Get<InfoWindowsManager>()->AreAllReady()) << "info windows still wait for the GUI";
-        EXPECT_GT(Sl::Get<UserSettingsManager>()->GetIntSetting("PrevSessionStartTime", 0), 0);
+        EXPECT_GT(UserSettings().GetIntSetting("PrevSessionStartTime", 0), 0);
         EXPECT_FALSE(gc()->GetGameInfo().GetId().empty());
         EXPECT_TRUE(player.empty() || player == gc()->GetGameInfo().GetId());
         player = gc()->GetGameInfo().GetId();

@@ -23,7 +23,7 @@ TEST(Wiring, NoRowIsEmptyAndEveryTableIsThere)
     // What the others hold is tested with the design data.
     EXPECT_EQ(Lib::Loc::Get<Lib::SoundSettingsLib>()->battlePosDelta.z, 300);
     EXPECT_TRUE(Lib::Loc::Get<Lib::Consumables>()->GetType(1));
-    EXPECT_TRUE(Lib::Loc::Get<Lib::BattlePassLib>()->GetRewardBoosts());
-    EXPECT_TRUE(Lib::Loc::Get<Lib::CrusadeLib>()->GetFlatMap(7, 1));
+    EXPECT_TRUE(BattlePassTable().GetRewardBoosts());
+    EXPECT_TRUE(CrusadeTable().GetFlatMap(7, 1));
 }
 } // namespace

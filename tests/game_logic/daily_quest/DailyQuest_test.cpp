@@ -87,8 +87,8 @@ TEST(DailyQuest, AnEarnedRewardOutlastsAWeakerAttack)
 TEST(DailyQuest, IsClosedToTheFirstCastle)
 {
     Driver game("beginner", [](server::Turn& turn) { turn.player.buildings.front().level = 1; });
-    Sl::Get<DailyQuestManager>()->OnBattleEnded(BattleType::Pvp, 3);
-    EXPECT_EQ(Sl::Get<DailyQuestManager>()->GetCurrentWinStreak(), 0);
+    DailyQuest().OnBattleEnded(BattleType::Pvp, 3);
+    EXPECT_EQ(DailyQuest().GetCurrentWinStreak(), 0);
     EXPECT_TRUE(game.Sent("dailyPvp_state").empty());
 }
 } // namespace

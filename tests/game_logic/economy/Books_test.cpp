@@ -134,7 +134,7 @@ private:
         const GameBuilding* laboratory = AnyIdle(c_laboratory);
         const int unitId = 1 + Below(4);
         if (laboratory && !Sl::Get<ResearchManager>()->GetResearchInfo(laboratory->GetServerId()) &&
-            Sl::Get<UnitManager>()->GetLevel(unitId) < m_village.GetMaxAvailableUnitLevel(unitId))
+            Units().GetLevel(unitId) < m_village.GetMaxAvailableUnitLevel(unitId))
             Shop().StartUnitResearch(laboratory, unitId);
     }
 
@@ -162,8 +162,8 @@ private:
                 Shop().BuyProtection(kind);
             return;
         case 2:
-            if (Sl::Get<PurchaseManager>()->GetPurchasesCount(kind) < 2)
-                Sl::Get<PurchaseManager>()->TryPurchaseInstant(kind);
+            if (Purchases().GetPurchasesCount(kind) < 2)
+                Purchases().TryPurchaseInstant(kind);
             return;
         default:
             return Shop().BuyResources({{Any({c_gold, c_food}), 1 + Below(5000)}},
@@ -193,8 +193,7 @@ private:
     BuildingManager& m_village = *Sl::Get<BuildingManager>();
     ArmyManager& m_armies = *Sl::Get<ArmyManager>();
     int m_placing = 0;
-    ScopedConnection m_placed =
-        Sl::Get<HomeMapController>()->GetBuildTempSignal().Connect([this](bool) { Place(m_placing); });
+    ScopedConnection m_placed = Home().GetBuildTempSignal().Connect([this](bool) { Place(m_placing); });
 };
 
 constexpr const char* c_passPoints = "resource 340 "; // the game hears of them with its next state
@@ -255,7 +254,7 @@ INSTANTIATE_TEST_SUITE_P(, BooksBySeed, testing::Range(3u, 23u), testing::PrintT
 TEST(Books, ShowWhatDiffers)
 {
     Driver game;
-    Sl::Get<ResourceManager>()->AddStarMoney(7);
+    Resources().AddStarMoney(7);
     game.OnServer([](server::Turn& turn) { turn.player.buildings.front().x += 1; });
     EXPECT_THAT(Imbalances(game), ElementsAre(HasSubstr(" x: game"), "resource 0 amount: game 507, server 500"));
 }

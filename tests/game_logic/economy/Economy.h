@@ -26,7 +26,7 @@ inline ShopController& Shop()
 
 inline int64_t Held(int resourceId)
 {
-    return Sl::Get<ResourceManager>()->GetResource(resourceId);
+    return Resources().GetResource(resourceId);
 }
 
 /// On both sides.

@@ -3,7 +3,6 @@
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "server/rules/Stock.h"
 #include "shop/LotsLib.h"
@@ -210,7 +209,7 @@ TEST(PearlShop, TakesThePriceOnlyForWhatItSends)
     constexpr int c_goldLot = 1, c_guardsLot = 3, c_stonesLot = 4, c_lateLot = 5;
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_pearls] = 200; });
     PurchaseManager& shop = *Sl::Get<PurchaseManager>();
-    EXPECT_THAT(Lib::Loc::Get<Lib::LotsLib>()->GetAvailablePearlShopLots(), ElementsAre(4, 6, 1, 2, 3));
+    EXPECT_THAT(LotsTable().GetAvailablePearlShopLots(), ElementsAre(4, 6, 1, 2, 3));
     ExpectComplaint("ShopLot 77 not found");
     EXPECT_EQ(shop.TryPurchaseInstant(77).status, PurchaseStatus::Refused);
     EXPECT_EQ(shop.TryPurchaseInstant(c_lateLot).status, PurchaseStatus::Refused) << "the castle is too low";

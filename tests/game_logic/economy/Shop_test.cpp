@@ -19,7 +19,7 @@ namespace
 {
 int IdOf(int typeId, size_t skip = 0)
 {
-    return Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId).at(skip).GetId();
+    return Buildings().GetBuildingsOfType(typeId).at(skip).GetId();
 }
 
 GameBuilding* Building(int serverId)
@@ -47,7 +47,7 @@ TEST(Shop, AFailedCheckOffersOrExplainsOneThing)
     Driver game("grown");
     Offers& offers = Offers::Watch();
     Hold(game, {{c_premium, 5}, {c_gold, 300}, {c_food, 0}, {c_catalyst, 0}, {c_pearls, 0}});
-    const int64_t room = Sl::Get<BuildingManager>()->GetMaxResource(c_gold);
+    const int64_t room = Buildings().GetMaxResource(c_gold);
     for (const auto& [cost, seen] : std::vector<std::pair<ResourceMap, std::string>>{
              {{}, "ok"},
              {{{c_premium, 5}, {c_gold, 300}}, "ok"},
@@ -86,7 +86,7 @@ TEST(Shop, AnUpgradeGoesOnOnceWhatWasMissingIsBought)
     EXPECT_THAT(game.Sent("buyResourcesMulti"), IsEmpty());
 
     // The server knows better: the price comes back, and the offer with it.
-    Sl::Get<ResourceManager>()->SetStarMoney(5);
+    Resources().SetStarMoney(5);
     Shop().UpgradeItem(tower);
     offers.Accept();
     EXPECT_EQ(Held(c_premium), 0);
@@ -127,7 +127,7 @@ TEST(Shop, WhatIsMissingIsPaidOnceAndBuildsOnlyWhatWasAskedFor)
     Hold(game, {{c_premium, 500}, {c_food, 0}});
     Offers& offers = Offers::Watch();
     HomeMapLayer& map = *gc()->GetHomeMapLayer();
-    const size_t farms = Sl::Get<BuildingManager>()->GetBuildingsOfType(c_farm).size();
+    const size_t farms = Buildings().GetBuildingsOfType(c_farm).size();
     map.AddBuildingGizmo(c_goldMine);
     EXPECT_FALSE(Shop().BuyItem(c_goldMine));
     offers.Accept();
@@ -136,11 +136,11 @@ TEST(Shop, WhatIsMissingIsPaidOnceAndBuildsOnlyWhatWasAskedFor)
     // The answer is still on its way.
     EXPECT_FALSE(Shop().BuyItem(c_goldMine));
     EXPECT_EQ(offers.Shown(), "");
-    Sl::Get<HomeMapController>()->CleanTempObjects();
+    Home().CleanTempObjects();
     map.AddBuildingGizmo(c_farm);
     EXPECT_THAT(game.Sent("buyResourcesMulti"), SizeIs(1));
     EXPECT_THAT(game.Sent("startBuilding"), IsEmpty());
-    EXPECT_EQ(Sl::Get<BuildingManager>()->GetBuildingsOfType(c_farm).size(), farms);
+    EXPECT_EQ(Buildings().GetBuildingsOfType(c_farm).size(), farms);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
@@ -228,7 +228,7 @@ TEST(Shop, UpgradesTheNearestWallsForTheChosenCost)
     EXPECT_EQ(Held(c_food), 0);
     EXPECT_THAT(Imbalances(game), IsEmpty());
     EXPECT_THAT(selected, ElementsAre(0, first));
-    for (const BuildingInfo& wall : Sl::Get<BuildingManager>()->GetBuildingsOfType(c_wall))
+    for (const BuildingInfo& wall : Buildings().GetBuildingsOfType(c_wall))
         EXPECT_EQ(wall.GetLevel() > level, wall.GetPos().distance(Building(first)->GetIsoPos()) <= 1) << wall.GetId();
 
     // The choice is the default from now on, for the server too.
@@ -245,7 +245,7 @@ TEST(Shop, AResearchThatWaitsForAPurchaseFindsItsBuildingAnew)
     Driver game("grown");
     Offers& offers = Offers::Watch();
     const int laboratory = IdOf(c_laboratory);
-    const int level = Sl::Get<UnitManager>()->GetLevel(c_fighter);
+    const int level = Units().GetLevel(c_fighter);
     Hold(game, {{c_gold, 0}, {c_food, 0}});
     Shop().StartUnitResearch(Building(laboratory), c_fighter);
 
@@ -263,7 +263,7 @@ TEST(Shop, AResearchThatWaitsForAPurchaseFindsItsBuildingAnew)
     Hold(game, {{c_premium, premium}});
     EXPECT_TRUE(Shop().AccelerateResearch(Building(laboratory)));
     EXPECT_THAT(Imbalances(game), IsEmpty());
-    EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(c_fighter), level + 1);
+    EXPECT_EQ(Units().GetLevel(c_fighter), level + 1);
     EXPECT_FALSE(Shop().AccelerateResearch(Building(laboratory)));
 }
 
@@ -272,8 +272,8 @@ TEST(Shop, WhatIsSpentShowsBeforeTheServerAnswers)
     Driver game("grown");
     Hold(game, {{c_gold, 100'000}, {c_food, 100'000}});
     int64_t shown = Held(c_gold) + Held(c_food);
-    const ScopedConnection counters = Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect(
-        [&](int) { shown = Held(c_gold) + Held(c_food); });
+    const ScopedConnection counters =
+        Resources().GetResourceChangedConnection().Connect([&](int) { shown = Held(c_gold) + Held(c_food); });
     const std::function<void()> spendings[] = {
         [] { Shop().UpgradeItem(IdOf(c_farm)); },
         [] { Shop().StartUnitResearch(Building(IdOf(c_laboratory)), c_fighter); }};

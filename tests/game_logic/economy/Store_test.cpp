@@ -270,11 +270,11 @@ TEST(Store, ACloverMultipliesOnePurchase)
     game.Settle();
     EXPECT_EQ(amounts["ruby_1"].amount, c_handful);
     EXPECT_EQ(amounts["ruby_2"].amount, 2 * amounts["ruby_2"].baseAmount);
-    ASSERT_TRUE(Sl::Get<CloverManager>()->GetActiveClover(CloverKind::NewbieBilling));
+    ASSERT_TRUE(Clovers().GetActiveClover(CloverKind::NewbieBilling));
 
     const int64_t before = Held(c_premium);
     Buy(game, "ruby_2");
-    EXPECT_FALSE(Sl::Get<CloverManager>()->GetActiveCloverForShop());
+    EXPECT_FALSE(Clovers().GetActiveCloverForShop());
     Buy(game, "ruby_2");
     EXPECT_EQ(Held(c_premium), before + 3 * amounts["ruby_2"].baseAmount);
 }

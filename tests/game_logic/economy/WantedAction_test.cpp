@@ -13,7 +13,7 @@ constexpr int c_grove = 201;
 
 GameBuilding* First(int typeId)
 {
-    return gc()->GetHomeMap()->GetBuildingByServerId(Sl::Get<BuildingManager>()->GetBuildingServerId(typeId));
+    return gc()->GetHomeMap()->GetBuildingByServerId(Buildings().GetBuildingServerId(typeId));
 }
 
 /// One builder, a hurt hero, empty armies, a grove to clear.
@@ -43,25 +43,25 @@ void UpgradeTheTower()
 void TrainFighters()
 {
     for (int count = 0; count < 10; ++count)
-        Sl::Get<ArmyManager>()->Enqueue(1, c_fighter, false, false);
+        Armies().Enqueue(1, c_fighter, false, false);
 }
 
 const Wish c_wishes[] = {
     {"Building", UpgradeTheTower, [] { Shop().AccelerateItem(First(c_tower)); }},
     {"Research", [] { Shop().StartUnitResearch(First(c_laboratory), c_fighter); },
      [] { Shop().AccelerateResearch(First(c_laboratory)); }},
-    {"Training", TrainFighters, [] { Sl::Get<ArmyManager>()->Accelerate(1, true); }},
+    {"Training", TrainFighters, [] { Armies().Accelerate(1, true); }},
     {"Hero", [] {},
      [] { Sl::Get<HeroManager>()->CheckAndAccelerateHero(Sl::Get<HeroManager>()->GetInjuredHeroId(false)); }},
-    {"Grove", [] { Sl::Get<BuildingManager>()->CleanRegion(First(c_grove), false); },
-     [] { Sl::Get<BuildingManager>()->CleanRegion(First(c_grove), true); }},
+    {"Grove", [] { Buildings().CleanRegion(First(c_grove), false); },
+     [] { Buildings().CleanRegion(First(c_grove), true); }},
     {"Shield", nullptr, [] { Shop().BuyProtection(1); }},
     {"Gold", nullptr,
      [] {
          Shop().BuyResources({{c_gold, 5000}}, WantedContentPacker::Create(WantedActionType::BuyResourcePack10), false,
                              -1, nullptr, true);
      }},
-    {"ArmyBoost", nullptr, [] { Sl::Get<ArmyManager>()->BuyBoost(-1); }},
+    {"ArmyBoost", nullptr, [] { Armies().BuyBoost(-1); }},
     {"MineBoost", nullptr, [] { Shop().BoostBuyForBuilding(1, First(c_goldMine)->GetServerId()); }},
 };
 

@@ -64,9 +64,9 @@ TEST(BattlePass, TheGoldPassArrivesThoughTheGameSyncsMeanwhile)
 {
     Driver game({.player = "grown", .java = true});
     JavaSide::Set("answer.purchase", "buy");
-    game.Until([] { return Sl::Get<IStoreController>()->IsPopulated(); });
+    game.Until([] { return Store().IsPopulated(); });
     BattlePass().BuyGoldPass();
-    Sl::Get<PerksManager>()->Reset();
+    Perks().Reset();
     ASSERT_TRUE(BattlePass().IsTransactionInProgress());
     game.Until([] { return !BattlePass().IsTransactionInProgress(); });
     EXPECT_SAME_RESOURCES(game);
@@ -89,7 +89,7 @@ TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
     const int64_t dayEnd = BattlePass().GetDayEnd();
     game.Skip(24h);
     EXPECT_EQ(BattlePass().GetDayEnd(), dayEnd + 24 * 3600);
-    EXPECT_FALSE(Sl::Get<PerksManager>()->GetTaskState(101)->IsFinished());
+    EXPECT_FALSE(Perks().GetTaskState(101)->IsFinished());
 
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(BattlePass().GetEventEnd()) + 5));
     EXPECT_EQ(BattlePass().GetEventId(), 0);
@@ -113,7 +113,7 @@ void HasLowCastle(server::Turn& turn)
 void RaiseCastle(Driver& game)
 {
     game.Give({{c_resourceGold, 10'000'000}, {c_resourceFood, 10'000'000}, {c_resourceStarMoney, 10'000}});
-    Sl::Get<HomeMapController>()->UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
+    Home().UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
     game.Settle();
     Sl::Get<ShopController>()->AccelerateItem(GameBuildingHelpers::GetCastle());
     game.Settle();
@@ -187,15 +187,15 @@ void Train(Driver& game, int fighters, int lacking)
 {
     Tell(game, [=](server::Turn& turn) { turn.player.tasks[c_trainingTask].progress = 40 - lacking; });
     for (int i = 0; i < fighters; ++i)
-        Sl::Get<ArmyManager>()->Enqueue(1, c_fighter, false, false);
-    Sl::Get<ArmyManager>()->Flush();
+        Armies().Enqueue(1, c_fighter, false, false);
+    Armies().Flush();
 }
 
 TEST(BattlePass, WhatWasFinishedOnAVisitIsKnownAtHome)
 {
     constexpr int c_soldiers = 101;
     Driver game("grown");
-    Sl::Get<ChangeSceneManager>()->VisitVillage(game.AddPlayer("beginner").id);
+    Scenes().VisitVillage(game.AddPlayer("beginner").id);
     game.See("VisitGuiLayer");
     game.OnServer([](server::Turn& turn) { server::SetTaskProgress(turn, c_soldiers, 40); });
     game.Tap("T_HOME");
@@ -212,7 +212,7 @@ TEST(BattlePass, UnitsThatTheServerHasCountedAreNotCountedAgain)
     game.Skip(5min); // the game catches up one unit a second
     game.Give({});
     game.Wait(15s);
-    EXPECT_EQ(Sl::Get<PerksManager>()->GetTaskState(c_trainingTask)->progress, 39);
+    EXPECT_EQ(Perks().GetTaskState(c_trainingTask)->progress, 39);
     EXPECT_EQ(Held(c_points), points);
 
     Train(game, 1, 1);
@@ -229,7 +229,7 @@ TEST(BattlePass, AUnitCountsForTheDayOnWhichItWasReady)
     Train(game, 10, 4);
     game.Skip(1h);
     game.Give({});
-    EXPECT_EQ(Sl::Get<PerksManager>()->GetTaskState(c_trainingTask)->progress, 7);
+    EXPECT_EQ(Perks().GetTaskState(c_trainingTask)->progress, 7);
     EXPECT_EQ(Held(c_points), points) << "yesterday's three were one too few";
 }
 } // namespace

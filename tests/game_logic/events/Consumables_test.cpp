@@ -41,7 +41,7 @@ TEST(Consumables, AreSpentOnBothSides)
     EXPECT_SAME_RESOURCES(game);
     EXPECT_GT(Held(c_resourceGold), gold);
 
-    Sl::Get<rpc::RouletteManager>()->CheckAndSpin(1, rpc::RouletteManager::SpinType::ConsumableSpin);
+    Roulette().CheckAndSpin(1, rpc::RouletteManager::SpinType::ConsumableSpin);
     SignalLog effects(Consumables().GetActiveEffectUpdateConnectable());
     Consumables().UseConsumable(Consumables().GetConsumable(MinesBoost), 0);
     EXPECT_TRUE(Consumables().IsConsumableEffectActive(MinesBoost));
@@ -81,7 +81,7 @@ TEST(Consumables, ARefusedSaleIsTakenBack)
         if (!isHeld)
             game.OnServer([](server::Turn& turn) { turn.player.consumables.clear(); });
         Consumables().SellConsumable(Consumables().GetConsumable(FillFood));
-        Sl::Get<ResourceManager>()->AddStarMoney(30);
+        Resources().AddStarMoney(30);
         game.Settle();
         EXPECT_EQ(Held(0), premium + 30) << isHeld;
     }
@@ -111,14 +111,14 @@ TEST(Consumables, PayForAndEndOnlyTheWorkThatTheyAreMadeFor)
         Holding({FreeUnitUpgrade, FreeSpellUpgrade, SkipUnitUpgrade, SkipSpellUpgrade})(turn);
     });
     ResearchManager& research = *Sl::Get<ResearchManager>();
-    const int laboratory = Sl::Get<BuildingManager>()->GetBuildingServerId(c_laboratory);
-    const int tower = Sl::Get<BuildingManager>()->GetBuildingServerId(c_spellTower);
+    const int laboratory = Buildings().GetBuildingServerId(c_laboratory);
+    const int tower = Buildings().GetBuildingServerId(c_spellTower);
     research.StartUnitResearch(laboratory, c_fighter, 2, Consumables().GetConsumable(FreeUnitUpgrade));
     research.StartSpellResearch(tower, c_lightning, 2, Consumables().GetConsumable(FreeSpellUpgrade));
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
     EXPECT_EQ(Held(c_gold), 200'000);
-    EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(c_fighter), 2);
-    EXPECT_EQ(Sl::Get<SpellManager>()->GetSpellLevel(c_lightning), 2);
+    EXPECT_EQ(Units().GetLevel(c_fighter), 2);
+    EXPECT_EQ(Spells().GetSpellLevel(c_lightning), 2);
 
     research.StartUnitResearch(laboratory, c_archer, 2, 0);
     Consumables().UseConsumable(Consumables().GetConsumable(SkipSpellUpgrade), laboratory);
@@ -127,7 +127,7 @@ TEST(Consumables, PayForAndEndOnlyTheWorkThatTheyAreMadeFor)
     EXPECT_TRUE(Consumables().HaveConsumable(SkipSpellUpgrade)) << "a refused item comes back";
     Consumables().UseConsumable(Consumables().GetConsumable(SkipUnitUpgrade), laboratory);
     EXPECT_EQ(game.Record().consumables.size(), 1u);
-    EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(c_archer), 2);
+    EXPECT_EQ(Units().GetLevel(c_archer), 2);
     EXPECT_FALSE(research.GetResearchInfo(laboratory));
 }
 

@@ -265,7 +265,7 @@ TEST(Crusade, SettingsThatHaveNotComeAreLeftAlone)
     const size_t edits = game.Sent("editSettings").size();
     ExpectComplaint("Crusade manager can't ReadUserSettings");
     ExpectComplaint("PrevSessionStartTime");
-    Sl::Get<UserSettingsManager>()->SyncSettings();
+    UserSettings().SyncSettings();
     EventBus::Instance()->m_gameReady.Call();
     EXPECT_EQ(game.Sent("editSettings").size(), edits);
     EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::MapIntro));

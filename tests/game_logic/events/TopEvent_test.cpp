@@ -95,7 +95,7 @@ TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)
     const int before = guards();
     for (int i = 0; i < 2; ++i)
     {
-        Sl::Get<MessageManager>()->GetNotices();
+        Mail().GetNotices();
         game.Settle();
     }
     ASSERT_TRUE(TopEvent().CanShowRewardDialog());

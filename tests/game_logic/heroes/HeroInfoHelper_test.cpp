@@ -24,7 +24,7 @@ TEST(HeroInfoHelper, ShowsTheNextStepOrTheTop)
     const HeroInfoHelper::HeroInfo& ranger = helper.GetHeroInfo(c_ranger);
     EXPECT_EQ(ranger.level, 0);
     EXPECT_EQ(ranger.currentLevelCost, (CostPair{-1, 0}));
-    EXPECT_EQ(ranger.nextLevelCost, Sl::Get<UnitManager>()->GetHeroLevelRequiredResource(c_ranger, 1));
+    EXPECT_EQ(ranger.nextLevelCost, Units().GetHeroLevelRequiredResource(c_ranger, 1));
     EXPECT_EQ(ranger.firstSkill.level, 0);
     EXPECT_FALSE(ranger.firstSkill.currentCost.HasCost());
     EXPECT_LT(ranger.firstSkill.nextRequiredHeroLevel, ranger.secondSkill.nextRequiredHeroLevel);

@@ -39,8 +39,8 @@ Driver::Change With(server::Amounts stock)
 
 const GameBuilding& Tavern()
 {
-    const int id = Sl::Get<BuildingManager>()->GetBuildingServerId(c_tavern);
-    return *Sl::Get<HomeMapController>()->GetHomeMap()->GetBuildingByServerId(id);
+    const int id = Buildings().GetBuildingServerId(c_tavern);
+    return *Home().GetHomeMap()->GetBuildingByServerId(id);
 }
 } // namespace
 

@@ -23,7 +23,7 @@ void EndSeason(Driver& game)
 void StartSeason(Driver& game)
 {
     game.Skip(1h);
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
     game.Settle();
 }
 } // namespace
@@ -55,7 +55,7 @@ TEST(Leagues, APlayerClimbsAndEndsASeasonAsALegend)
     EXPECT_EQ(Leagues().GetSeasonResult().place, 1);
     EXPECT_EQ(Leagues().GetSeasonResult().reward, (CostPair{Leagues().GetMedalResourceId(), 100}));
     Leagues().ResetLeagueSeasonResult();
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
     game.Settle();
     EXPECT_EQ(gc()->GetGameInfo().GetResource(Leagues().GetMedalResourceId()), medals + 100);
     EXPECT_FALSE(Leagues().GetSeasonResult().isSet || Leagues().IsLeagueChanged());

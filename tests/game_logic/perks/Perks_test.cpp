@@ -109,7 +109,7 @@ TEST(PerkTasks, CountMinesResearchAndWhatStandsAlready)
 
     const int64_t gold = Held(c_gold);
     const BuildingManager& buildings = *Sl::Get<BuildingManager>();
-    Sl::Get<HomeMapController>()->CollectResourceFromBuilding(buildings.GetBuildingServerId(goldMine));
+    Home().CollectResourceFromBuilding(buildings.GetBuildingServerId(goldMine));
     game.Settle();
     EXPECT_GE(Held(c_gold), gold + 300);
     EXPECT_EQ(Task(c_collect2000Gold).progress, Held(c_gold) - gold);

@@ -155,7 +155,7 @@ TEST(Traps, OneThatIsRaisedAtOnceTakesItsChargeFromTheStore)
         turn.player.charges = {{c_bomb1, 1}, {c_bomb3, 1}};
         trap = FirstBombTrap(turn).id;
     });
-    Sl::Get<HomeMapController>()->UpgradeBuilding(gc()->GetHomeMap()->GetBuildingByServerId(trap), 0, true, 0);
+    Home().UpgradeBuilding(gc()->GetHomeMap()->GetBuildingByServerId(trap), 0, true, 0);
     game.Settle();
     EXPECT_EQ(Traps().GetTrapCharge(trap), c_bomb3);
     EXPECT_EQ(WithoutZeros(Traps().GetCharges()), game.Record().charges);

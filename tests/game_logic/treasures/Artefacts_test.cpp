@@ -175,7 +175,7 @@ TEST(Artefacts, WhatWasSeenOutlastsARestart)
     // One is won: the count that was seen falls with it, so the next that comes in reach is new.
     EXPECT_TRUE(Artefacts().AddArtefact(c_whetstone));
     EXPECT_FALSE(Artefacts().AddArtefact(c_whetstone));
-    Sl::Get<ResourceManager>()->AddResource(c_runes, 400);
+    Resources().AddResource(c_runes, 400);
     EXPECT_TRUE(Artefacts().IsArtefactMarker());
 }
 

@@ -26,7 +26,7 @@ TEST(Chests, PayOnceAndFillAgain)
     EXPECT_EQ(updated.count, 1);
     EXPECT_TRUE(chests.IsRubyChestVisible(true));
 
-    Sl::Get<UserSettingsManager>()->SetSetting("chest_farm_time", gc()->GetTime(60));
+    UserSettings().SetSetting("chest_farm_time", gc()->GetTime(60));
     EXPECT_FALSE(chests.IsRubyChestVisible(true));
 }
 

@@ -70,9 +70,9 @@ TEST(Diamonds, AnAbilityIsUnlockedByItsPuzzleAndStays)
     markers->LockResourceShown(c_puzzle);
     EXPECT_EQ(markers->GetLockResource(c_puzzle), 8);
 
-    Sl::Get<ResourceManager>()->AddResource(c_resourceGold, 1);
+    Resources().AddResource(c_resourceGold, 1);
     EXPECT_EQ(overlay.count, 0);
-    Sl::Get<ResourceManager>()->AddResource(c_puzzle, 1);
+    Resources().AddResource(c_puzzle, 1);
     EXPECT_EQ(overlay.count, 1);
     EXPECT_TRUE(markers->HasNewMarker(true, c_archer));
     EXPECT_FALSE(markers->HasNewMarker(true, c_fighter));

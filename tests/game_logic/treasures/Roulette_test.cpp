@@ -46,7 +46,7 @@ TEST(Roulette, SpinsForFreeAndForPremium)
 TEST(Roulette, HearsOfTheNextEventWithoutANewStart)
 {
     Driver game("grown");
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<rpc::RouletteManager>()->GetPromoInfo()->end) + 5));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Roulette().GetPromoInfo()->end) + 5));
     const size_t asked = game.Sent("event_roulette_info").size();
     game.Skip(50min);
     EXPECT_EQ(game.Sent("event_roulette_info").size(), asked);

@@ -23,7 +23,7 @@ Map& HomeMap()
 
 int64_t Held(int resourceId)
 {
-    return Sl::Get<ResourceManager>()->GetResource(resourceId);
+    return Resources().GetResource(resourceId);
 }
 
 /// The map, the building manager and the stock say what the server says.

@@ -218,7 +218,7 @@ TEST(Offerwall, ALongStayIsAnsweredWithAPromise)
     Driver game({.player = "grown", .java = true});
     AwaitVideo(game);
     ASSERT_TRUE(Ad::Controller()->IsOfferwallEnabled());
-    EXPECT_TRUE(Sl::Get<NativeOffers>()->IsSpecialOfferVisible());
+    EXPECT_TRUE(OfferNetwork().IsSpecialOfferVisible());
     Heard closed(Ad::Controller()->GetOfferwallClosedSignal());
     for (const int stay : {8, 10})
     {
@@ -266,8 +266,8 @@ TEST(NativeOffers, AreLeafedThroughAndOpenWhereThePlayerLeftOff)
     game.SeeNo("m_buttonRight");
 
     const std::string body = R"({"response":{"total":4,"page":2,"offers":[{"offerId":4,"title":"Late","rewards":1}]}})";
-    Sl::Get<NativeOffers>()->OnResponse(true, {.m_data = {body.begin(), body.end()}, .m_headers = {}, .m_code = 200},
-                                        HttpRequest("https://offers"));
+    OfferNetwork().OnResponse(true, {.m_data = {body.begin(), body.end()}, .m_headers = {}, .m_code = 200},
+                              HttpRequest("https://offers"));
     game.See("Watch a trailer");
     game.Tap("m_buttonRight");
     game.See("Late");
@@ -277,9 +277,9 @@ TEST(NativeOffers, WithoutAnyNoWindowAppears)
 {
     Driver game({.player = "grown", .start = false});
     game.Start();
-    Sl::Get<NativeOffers>()->RequestOffers(2); // which is empty, and in place of the first
+    OfferNetwork().RequestOffers(2); // which is empty, and in place of the first
     game.ComeHome();
-    game.Until([] { return !Sl::Get<NativeOffers>()->IsOffersLoading(); });
+    game.Until([] { return !OfferNetwork().IsOffersLoading(); });
     ExpectComplaint("no special offers");
     SpecialOfferDialog::Show();
     game.Step(2);

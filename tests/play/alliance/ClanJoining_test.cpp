@@ -52,7 +52,7 @@ void EndGreeting(Driver& game)
     game.Wait(2s);
     game.DoubleTap("ClanSplash", "T_OK");
     game.SeeNo("ClanSplash");
-    EXPECT_FALSE(Sl::Get<AllianceManager>()->IsClanLocked());
+    EXPECT_FALSE(Alliance().IsClanLocked());
     EXPECT_EQ(game.Record().allianceId, std::to_string(gc()->GetGameInfo().GetAllianceId()));
 }
 } // namespace
@@ -89,8 +89,8 @@ TEST(ClanJoining, EachWayOutOfTheGreetingLeavesThePlayerFree)
         game.Wait(1s);
         leave();
         game.SeeNo("ClanSplash");
-        EXPECT_FALSE(Sl::Get<AllianceManager>()->IsClanLocked());
-        Sl::Get<AllianceManager>()->AllianceLeave();
+        EXPECT_FALSE(Alliance().IsClanLocked());
+        Alliance().AllianceLeave();
         game.Skip(2h);
     }
 }
@@ -199,11 +199,11 @@ TEST(ClanJoining, AnInvitationIsAnsweredOnce)
     gui->addChild(view);
     int joined = 0;
     view->SetOnJoinCallback([&] { ++joined; });
-    ASSERT_EQ(Sl::Get<AllianceManager>()->GetInviteMessages().size(), 1u);
+    ASSERT_EQ(Alliance().GetInviteMessages().size(), 1u);
     view->SetData(nullptr);
     game.Step(3);
     EXPECT_FALSE(dynamic_cast<engine::Control&>(game.See("m_buttonJoin")).isEnabled());
-    view->SetData(Sl::Get<AllianceManager>()->GetInviteMessages().front().get());
+    view->SetData(Alliance().GetInviteMessages().front().get());
     game.Settle();
     game.stage.shot("invitation");
     game.DoubleTap("ClanIncomingInviteDialog", "T_TO_JOIN");

@@ -227,7 +227,7 @@ TEST(ClanMembers, KeepAnEmblemOfThreeDigits)
 {
     AllowComplaints(); // such emblems have no pictures yet
     Driver game("largest", [](server::Turn& turn) { turn.game.world.AllianceOf(turn.player)->icon = "clan107"; });
-    Sl::Get<AllianceManager>()->OnGotLibData(JsonHelper::FromString(R"({"rule":{"allianceIconNumber":120}})"));
+    Alliance().OnGotLibData(JsonHelper::FromString(R"({"rule":{"allianceIconNumber":120}})"));
     game.Tap("m_buttonClan");
     game.Tap("T_ALLIANCE_EDITOR");
     game.Tap("m_inputDescription");

@@ -91,14 +91,14 @@ TEST(ClanQuest, BeginsAnewEachDay)
     OpenQuest(game);
     game.Wait(5s);
     game.Picture("today");
-    const auto left = std::chrono::seconds(Sl::Get<ClanQuestManager>()->GetTimeLeft());
+    const auto left = std::chrono::seconds(ClanQuest().GetTimeLeft());
     game.Skip(left + 1s);
     game.See("T_POPUP_DAILYQUEST_FORCE_END");
     game.Tap("T_OK_GOOD");
     game.Skip(12s);
     game.See("T_CLAN_MISSION_TITLE");
-    EXPECT_EQ(Sl::Get<ClanQuestManager>()->GetClanStars(), 0);
-    EXPECT_GT(Sl::Get<ClanQuestManager>()->GetTimeLeft(), 80'000);
+    EXPECT_EQ(ClanQuest().GetClanStars(), 0);
+    EXPECT_GT(ClanQuest().GetTimeLeft(), 80'000);
     game.Picture("tomorrow");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -107,7 +107,7 @@ TEST(ClanQuest, IsAskedForUntilItIsThere)
 {
     Driver game("largest");
     game.server.SetAnswer("alliance_dailyQuest_getStatus", "{}"); // which says nothing
-    Sl::Get<ClanQuestManager>()->Reset();
+    ClanQuest().Reset();
     game.Tap("m_buttonClan");
     game.Tap("T_CLAN_QUEST_TAB");
     game.Wait(15s);

@@ -85,7 +85,7 @@ TEST(ClanWindow, FoundsAClan)
     game.Picture("greeting");
     game.Back();
     game.SeeNo("ClanSplash");
-    EXPECT_FALSE(Sl::Get<AllianceManager>()->IsClanLocked());
+    EXPECT_FALSE(Alliance().IsClanLocked());
     game.OnServer([](server::Turn& turn) {
         const server::Alliance* clan = turn.game.world.AllianceOf(turn.player);
         ASSERT_TRUE(clan);

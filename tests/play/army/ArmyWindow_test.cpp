@@ -355,7 +355,7 @@ TEST(ArmyWindow, FollowsWhatEndsWhileItIsOpen)
         camp.startTime = turn.now;
         camp.completeTime = turn.now + 600;
     });
-    const int laboratory = Sl::Get<BuildingManager>()->GetBuildingServerId(c_laboratory);
+    const int laboratory = Buildings().GetBuildingServerId(c_laboratory);
     Sl::Get<ResearchManager>()->StartUnitResearch(laboratory, c_fighter, 2, -1);
     Open(game);
     game.See("0/30");
@@ -577,7 +577,7 @@ TEST(ArmyWindow, AlliesAreAskedInTheUsualWordsOrInOnesOwn)
     game.Picture("asked");
     EXPECT_EQ(AddDescriptionDialog::ShowClanHelpRequest(), nullptr);
 
-    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<ClanHelpManager>()->GetRequestCooldown()) + 1));
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(ClanHelp().GetRequestCooldown()) + 1));
     game.See("m_button_OnRequestArmy", "T_REQUEST_CLAN_HELP");
     ask();
     game.Tap("EditBox");
@@ -585,8 +585,7 @@ TEST(ArmyWindow, AlliesAreAskedInTheUsualWordsOrInOnesOwn)
     game.Type(plea);
     game.Picture("long");
     game.Tap("T_SEND");
-    EXPECT_THAT(requests(),
-                ElementsAre(plea.substr(0, size_t(Sl::Get<AllianceManager>()->GetAllianceMessageLength()))));
+    EXPECT_THAT(requests(), ElementsAre(plea.substr(0, size_t(Alliance().GetAllianceMessageLength()))));
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

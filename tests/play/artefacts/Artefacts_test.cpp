@@ -116,9 +116,9 @@ TEST(ArtefactRefusal, TakesTheArtefactBack)
     Driver game("grown", Owning({}, 300));
     OpenPage(game);
     game.OnServer([](server::Turn& turn) { turn.player.resources[c_runes] = 299; });
-    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(c_whetstone));
+    ASSERT_TRUE(Artefacts().CreateArtefact(c_whetstone));
     game.Settle();
-    EXPECT_FALSE(Sl::Get<ArtefactsManager>()->HasArtefact(c_whetstone));
+    EXPECT_FALSE(Artefacts().HasArtefact(c_whetstone));
     EXPECT_EQ(Held(c_runes), 299);
     game.See("ArtefactFilterTab", "0/25");
 }
@@ -143,7 +143,7 @@ std::string ManyArtefacts()
 TEST(ManyArtefacts, ScrollWithoutAStutter)
 {
     Driver game("grown", Owning({}, 0));
-    Sl::Get<ArtefactsManager>()->OnGotLibData(JsonHelper::FromString(ManyArtefacts()));
+    Artefacts().OnGotLibData(JsonHelper::FromString(ManyArtefacts()));
     AllowComplaints(); // they have no pictures
     ASSERT_TRUE(RelicsMainDialog::ShowDialog("artefacts", false));
     game.See("ArtefactFilterTab", "0/600");

@@ -156,7 +156,7 @@ TEST(Raids, StayLockedWithTooFewStars)
 
     // More were seen than there are.
     game.Back();
-    Sl::Get<UserSettingsManager>()->SetSetting("pvp_unlock_stars_count", 9);
+    UserSettings().SetSetting("pvp_unlock_stars_count", 9);
     Open(game);
     EXPECT_EQ(game.Text("m_labelStarProgress"), "4/6");
 }
@@ -193,7 +193,7 @@ TEST(Raids, OnTheFoolsEveningTheThirdSearchFindsALaughingVillage)
 {
     constexpr int64_t c_lateEvening = 1'781'085'600 + 12 * 3600 + 1800;
     Driver game({.player = "grown", .java = true, .time = c_lateEvening});
-    ASSERT_TRUE(Sl::Get<ChangeSceneManager>()->StartBattle(true));
+    ASSERT_TRUE(Scenes().StartBattle(true));
     for (int search = 2; search <= 3; ++search)
     {
         game.See("BattleGuiLayer");

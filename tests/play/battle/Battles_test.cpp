@@ -180,12 +180,13 @@ TEST_P(EachBattle, AnAttackIsAvenged)
         notice.details = server::Object({{"battleId", "77"}, {"battleType", "pvp"}, {"battleInfo", server::Object()}});
     });
     game.ComeHome();
-    const BattleMessage& report = *Sl::Get<MessageManager>()->GetDefenceMessages().at(0);
+    const std::string report = Mail().GetDefenceMessages().at(0)->GetId();
+    const auto state = [&] { return Mail().GetDefenceMessage(report)->GetRevengeState(); };
 
     const int64_t gold = game.Record().resources.at(c_resourceGold);
     game.OnServer([](server::Turn& turn) { turn.player.resources[c_resourceGold] = 0; });
     shield(0);
-    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report.GetId()));
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report));
     game.See("T_ERROR_NOT_ENOUGH_RESOURCES");
     game.SeeNo("WaitForBattleDialog");
     game.OnServer([&](server::Turn& turn) {
@@ -194,13 +195,19 @@ TEST_P(EachBattle, AnAttackIsAvenged)
     });
 
     shield(600);
-    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report.GetId()));
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report));
     game.See("T_ERROR_BATTLE_USER_PROTECTED");
     game.SeeNo("WaitForBattleDialog");
-    EXPECT_EQ(report.GetRevengeState(), BattleMessage::RevengeState::EnemyUnderProtection);
+    EXPECT_EQ(state(), BattleMessage::RevengeState::EnemyUnderProtection);
 
     shield(0);
-    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report.GetId()));
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report));
+    const Battlefield look(game);
+    game.Tap("m_stopControl");
+    game.ComeHome();
+    EXPECT_EQ(state(), BattleMessage::RevengeState::Available);
+
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report));
     Battlefield field(game);
     EXPECT_EQ(field.Battle().GetInfo().defender.id, enemy.id);
     field.Storm();
@@ -210,6 +217,9 @@ TEST_P(EachBattle, AnAttackIsAvenged)
     LookAtResult(game);
     EXPECT_FALSE(game.Sees("LeagueLootBonus"));
     field.GoHome();
+    EXPECT_EQ(state(), BattleMessage::RevengeState::Avenged);
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report)); // from a list that is older
+    game.See("T_ERROR_BATTLE_REVENGE_NOT_AVAILABLE2");
     ExpectBalanced(game);
 }
 

@@ -31,8 +31,8 @@ Driver::Options Crusader()
 
 Battlefield Attack(Driver& game, int island)
 {
-    Sl::Get<CrusadeManager>()->StoreCrusadePacks(island, c_army);
-    EXPECT_TRUE(Sl::Get<CrusadeManager>()->StartBattle(island, c_army));
+    Voyage().StoreCrusadePacks(island, c_army);
+    EXPECT_TRUE(Voyage().StartBattle(island, c_army));
     game.Settle();
     game.Wait(1s);
     return Battlefield(game);
@@ -124,7 +124,7 @@ TEST(CrusadeResult, ThatWasNotHeardIsToldOnceAtTheNextStart)
         EXPECT_THAT(Imbalances(game), IsEmpty());
         const server::Player player = game.Record();
         EXPECT_EQ(player.crusade.missions.at("1").stars, 2);
-        EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 2);
+        EXPECT_EQ(Voyage().GetAllStars(), 2);
         EXPECT_EQ(player.resources.at(c_doubloons), 25);
         EXPECT_EQ(gc()->GetGameInfo().GetResource(c_doubloons), 25);
     }
@@ -141,8 +141,8 @@ TEST(CrusadeResult, ALineCutAtTheEndLeadsHomeAndLosesNothing)
         options.device = device.path();
         const auto check = [](Driver& game) {
             EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 3);
-            EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 3);
-            EXPECT_TRUE(Sl::Get<CrusadeManager>()->GetBestBattle("1"));
+            EXPECT_EQ(Voyage().GetAllStars(), 3);
+            EXPECT_TRUE(Voyage().GetBestBattle("1"));
             EXPECT_THAT(Imbalances(game), IsEmpty());
         };
         {
@@ -184,13 +184,13 @@ TEST(CrusadeResult, ALineCutAtTheEndIsMendedWhileThePlayerIsAway)
     game.LeaveFor(10min);
     game.SeeNo("DisconnectedDialog");
     game.Settle();
-    EXPECT_TRUE(Sl::Get<CrusadeManager>()->GetBestBattle("1"));
+    EXPECT_TRUE(Voyage().GetBestBattle("1"));
     game.Tap("T_OK_GOOD");
     game.SeeNo("BattleGuiLayer");
     game.Wait(3s);
     game.SeeNo("DisconnectedDialog");
     EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 3);
-    EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 3);
+    EXPECT_EQ(Voyage().GetAllStars(), 3);
     EXPECT_EQ(refused.count, 0);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -216,7 +216,7 @@ TEST(CrusadeResult, OfAnAttemptThatWasNotHeardOutlastsTheNextOne)
     ASSERT_TRUE(Scenes().CrusadeToHome(nullptr));
     game.ComeHome();
     EXPECT_EQ(game.Sent("battle_finish").size(), 3u);
-    EXPECT_EQ(Sl::Get<CrusadeManager>()->GetMessages().size(), 2u);
+    EXPECT_EQ(Voyage().GetMessages().size(), 2u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
@@ -248,8 +248,7 @@ TEST(CrusadeResult, ARefusedWayCanBeTakenAgain)
 TEST(CrusadeResult, IsAcceptedForThePlayerWhenTheEventEnds)
 {
     Driver game(Crusader());
-    game.Skip(
-        Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end) - 200));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(PromoCalendar().GetCurrentEvent("crusade")->end) - 200));
     Battlefield field = Attack(game, 1);
     WinAStar(game, field);
     game.See("FinishBattleDialog", "T_ACCEPT_BATTLE");
@@ -313,7 +312,7 @@ TEST(CrusadeResult, AReportCanBeAcceptedLater)
     {
         FinishBattleDialog* dialog = FinishBattleDialog::Show();
         ASSERT_TRUE(dialog);
-        dialog->SetMessage(*Sl::Get<CrusadeManager>()->GetMessages().at(0));
+        dialog->SetMessage(*Voyage().GetMessages().at(0));
         EXPECT_FALSE(FinishBattleDialog::Show());
         game.See("FinishBattleDialog", "Gull Rock");
         game.Picture("report");
@@ -326,7 +325,7 @@ TEST(CrusadeResult, AReportCanBeAcceptedLater)
     EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 2);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
-    FinishBattleDialog::Show()->SetMessage(*Sl::Get<CrusadeManager>()->GetMessages().at(0));
+    FinishBattleDialog::Show()->SetMessage(*Voyage().GetMessages().at(0));
     game.Tap("FinishBattleDialog", "T_OK");
     game.SeeNo("FinishBattleDialog");
     EXPECT_EQ(game.Sent("crusade_battleCommit").size(), 1u);

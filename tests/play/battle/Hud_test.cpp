@@ -91,7 +91,7 @@ TEST(BattleHud, TheArmyIsChosenUntilTheFightBegins)
     EXPECT_EQ(hud.GetDeployId(), 4) << "a tile that has gone takes no tap";
     field.Battle().SelectArmy(1);
     expectArmy(1);
-    EXPECT_EQ(Sl::Get<ArmyManager>()->GetLastBattleArmy(), 1);
+    EXPECT_EQ(Armies().GetLastBattleArmy(), 1);
 
     game.stage.down(fire);
     game.Step();
@@ -203,6 +203,7 @@ TEST(BattleHud, WhatIsOutsideTheArmiesScrolls)
     field.Choose(DeployMode::ClanUnits);
     field.Tap({26, 33});
     EXPECT_THAT(Tiles(game, c_list), testing::IsSupersetOf({"UnitClanIcon 0x", "knight 1x", "ranger 0x"}));
+    game.See("m_labelInBattleAmount", "4"); // the hero and three allies
     game.Picture("end");
 
     field.Choose(DeployMode::ArmySpell, c_fire);
@@ -222,7 +223,7 @@ TEST(BattleHud, LootFliesToItsCounterAndStarsAppear)
                              "building 3 1 29 29 3 3 3 400 1\nstore 1 10000 500\n"
                              "building 1 1 40 40 4 4 0 1000000 1\nstore 2 8000 500\n" +
                                  Units(c_fighter, 2, 1));
-    Sl::Get<ChangeSceneManager>()->StartMission("1", false);
+    Scenes().StartMission("1", false);
     game.Until([&] { return game.Sees("BattleGuiLayer") && game.Sees("WaitForBattleDialog"); });
     game.Back(); // means nothing below the cover
     game.See("BattleBoostProgress");

@@ -72,9 +72,9 @@ TEST_P(BattlePass, ATaskThatWasDoneTurnsOverAndItsPointsFlyIntoTheScore)
     game.Picture("done");
     game.Tap(c_window, c_close);
 
-    Sl::Get<PerksManager>()->Reset(); // as a new start does
+    Perks().Reset(); // as a new start does
     game.Settle();
-    EXPECT_FALSE(Sl::Get<BattlePassManager>()->HasTaskMarker()) << "it has been seen";
+    EXPECT_FALSE(::BattlePass().HasTaskMarker()) << "it has been seen";
     OpenPass(game);
     game.ScrollTo("m_scrollView", "T_BATTLEPASS_COMPLETED_TASKS");
     game.Picture("seen");
@@ -138,7 +138,7 @@ TEST_P(BattlePass, EachFormOfARewardHasItsAnimation)
     for (const Form& form : forms)
     {
         game.server.SetAnswer("shop_buy", form.answer);
-        ASSERT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(form.lot));
+        ASSERT_TRUE(::BattlePass().CollectReward(form.lot));
         game.See(form.animation);
         game.Wait(form.moment);
         game.stage.shot(form.name);
@@ -146,11 +146,11 @@ TEST_P(BattlePass, EachFormOfARewardHasItsAnimation)
     }
     game.server.SetAnswer("shop_buy", "");
     game.OnServer(With(0)); // which refuses
-    ASSERT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(214));
+    ASSERT_TRUE(::BattlePass().CollectReward(214));
     game.Settle();
     game.OnServer(With(1600));
     game.Give({});
-    EXPECT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(214)) << "the refusal has changed nothing";
+    EXPECT_TRUE(::BattlePass().CollectReward(214)) << "the refusal has changed nothing";
     game.See("BattlePassFarmRewardAnimBase");
 }
 
@@ -165,15 +165,15 @@ TEST(PassReward, AnAnswerThatIsLostBarsNoOther)
     game.Tap("VillageSelectDialog", "m_buttonEdit");
     game.See("GuiEditLayer");
     game.server.FailNext(server::Fault::ConnectionRefused);
-    ASSERT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(214));
-    ASSERT_FALSE(Sl::Get<BattlePassManager>()->CollectReward(214)) << "it waits";
+    ASSERT_TRUE(::BattlePass().CollectReward(214));
+    ASSERT_FALSE(::BattlePass().CollectReward(214)) << "it waits";
     game.Step();
     gc()->GetProtocol()->BreakProtocol();
     game.server.Heal();
     game.Tap("DisconnectedDialog", "T_OK");
     game.Until([] { return gc()->IsConnected(); });
     game.Settle();
-    EXPECT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(214));
+    EXPECT_TRUE(::BattlePass().CollectReward(214));
     EXPECT_TRUE(game.Record().passRewards.contains(214));
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -228,7 +228,7 @@ TEST_P(BattlePass, TheGoldPassComesFromTheStoreAndChangesTheWindow)
     game.See("BattlePassFarmRewardAnimBase");
     game.SeeNo("BattlePassFarmRewardAnimBase");
     ASSERT_FALSE(game.Record().boosts.empty());
-    EXPECT_EQ(game.Record().boosts.back().endTimestamp, Sl::Get<BattlePassManager>()->GetEventEnd());
+    EXPECT_EQ(game.Record().boosts.back().endTimestamp, ::BattlePass().GetEventEnd());
     game.Tap("+1 Level", "m_button_OnCollect");
     game.See("BattlePassFarmRewardAnimBase");
     game.SeeNo("BattlePassFarmRewardAnimBase");
@@ -303,7 +303,7 @@ TEST_P(BattlePass, TheLastDaysRemindAndTheEndPaysOut)
                  .screen = GetParam()});
     OpenPass(game);
     game.Tap(c_window, c_close);
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<BattlePassManager>()->GetEventEnd()) - 3600));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(::BattlePass().GetEventEnd()) - 3600));
     game.See("BattlePassGUI", "m_nodeMarker");
     OpenRewards(game);
     game.See("BattlePassRewardNotifyDialog");
@@ -334,7 +334,7 @@ TEST_P(BattlePass, ASeasonThatEndedMeanwhileIsToldBeforeTheNew)
                      },
                  .screen = GetParam()});
     OpenPass(game);
-    game.LeaveFor(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<BattlePassManager>()->GetEventEnd()) + 2 * 3600));
+    game.LeaveFor(Driver::Seconds(gc()->GetTimeLeft(::BattlePass().GetEventEnd()) + 2 * 3600));
     game.Until([&] { return game.IsHome(); });
     game.Settle();
     game.SeeNo(c_window);

@@ -82,7 +82,7 @@ TEST(CitadelBattleTroubles, OneThatNeverBeganCostsNothing)
 TEST(CitadelBattleTroubles, TheEventEndsInTheMiddleOfOne)
 {
     Driver game({.player = "grown", .java = true});
-    game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() - 60));
+    game.Skip(Driver::Seconds(Citadel().GetTimeLeft() - 60));
     game.TapBuilding(c_gate);
     game.Tap("CitadelGates", "m_buttonToBattle");
     game.Tap("EvilCitadelDialog", "m_buttonToBattle");

@@ -49,7 +49,7 @@ TEST_P(Gates, OpenOnceAndAsOftenAsTheRunesLast)
 TEST_P(Gates, RunesAreSoldInTheLastDays)
 {
     Driver game({.player = "grown", .prepare = Runes(0), .java = true, .screen = GetParam()});
-    const CitadelBillingInfo& offer = Sl::Get<CitadelManager>()->GetBillingInfo();
+    const CitadelBillingInfo& offer = Citadel().GetBillingInfo();
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(offer.availableFrom) + 1));
     game.TapBuilding(c_gate);
     game.Tap("CitadelGates", "m_buttonOpen");
@@ -129,7 +129,7 @@ TEST(GatesTroubles, ARefusalOrABrokenLineKeepsNobodyLocked)
 TEST(GatesTroubles, TheEventEndsWhileTheyOpen)
 {
     Driver game("grown", Runes(110));
-    game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() - 90));
+    game.Skip(Driver::Seconds(Citadel().GetTimeLeft() - 90));
     game.TapBuilding(c_gate);
     game.Tap("CitadelGates", "m_buttonOpen");
     game.See<CitadelGatesOpen>();

@@ -43,8 +43,8 @@ TEST_P(Tournament, EndsWithALetter)
     {
         Driver game({.player = "grown", .prepare = Stars(stars), .screen = GetParam()});
         auto& tournament = *Sl::Get<CitadelTournamentManager>();
-        game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() + 3600));
-        Sl::Get<MessageManager>()->GetNotices();
+        game.Skip(Driver::Seconds(Citadel().GetTimeLeft() + 3600));
+        Mail().GetNotices();
         game.Until([&] { return tournament.CanShowReward(); });
         game.Tap("m_menuMessageControl");
         game.Tap("MessageDialog", "T_POST");

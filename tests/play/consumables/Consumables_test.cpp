@@ -96,7 +96,7 @@ TEST_P(Consumables, AreUsedAndSold)
         game.Tap("SpendDialog", "m_button");
         game.SeeNo("ConsumablesStorageDialog");
     }
-    EXPECT_GT(Sl::Get<ArmyManager>()->GetBoostTimeLeft(), 0);
+    EXPECT_GT(Armies().GetBoostTimeLeft(), 0);
     EXPECT_EQ(game.Record().effects.size(), 1u);
     EXPECT_EQ(game.Record().consumables.size(), 10u);
     EXPECT_THAT(Imbalances(game), IsEmpty());

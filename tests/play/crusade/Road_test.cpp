@@ -45,8 +45,7 @@ void Conquer(Driver& game)
 /// Until the crusade has so long left; once it has ended the time is negative.
 void SkipToTheEnd(Driver& game, Driver::Seconds left)
 {
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) -
-              left);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(PromoCalendar().GetCurrentEvent("crusade")->end)) - left);
 }
 } // namespace
 

@@ -231,8 +231,7 @@ TEST(Sea, TheEndOfTheCrusadeLeadsHome)
         Driver game(Voyager(Sailor({1})));
         SetSail(game);
         game.Tap("m_button_OnPlus"); // the shop is open
-        game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) +
-                  later);
+        game.Skip(Driver::Seconds(gc()->GetTimeLeft(PromoCalendar().GetCurrentEvent("crusade")->end)) + later);
         game.See("T_CRUSADE_IS_ENDED");
         game.Picture("over");
         game.Tap("DisconnectedDialog", "T_HOME");

@@ -22,7 +22,7 @@ Driver::Change Quest(int streak, int progress)
 
 void Win(int stars)
 {
-    Sl::Get<DailyQuestManager>()->OnBattleEnded(Battle::BattleType::Pvp, stars);
+    DailyQuest().OnBattleEnded(Battle::BattleType::Pvp, stars);
 }
 
 bool CanCollect(Driver& game)

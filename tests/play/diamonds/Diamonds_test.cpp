@@ -157,7 +157,7 @@ TEST(DiamondRules, MayChangeBelowTheWindow)
     auto& rules = *Lib::Loc::Get<Lib::DiamondLib>();
     files.Put("flat/diamonds.fl", RulesForSoldiers(rules.GetAbilityId(c_fireArrows)));
     rules.LoadFromJson(JsonHelper::FromString("{}"));
-    Sl::Get<DiamondManager>()->Reset();
+    Diamonds().Reset();
     game.Settle();
 
     ASSERT_TRUE(DiamondDialog::Show(true));

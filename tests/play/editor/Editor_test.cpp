@@ -72,7 +72,7 @@ void TapStash(Driver& game, int place)
 
 void Visit(Driver& game, const std::string& userId)
 {
-    Sl::Get<ChangeSceneManager>()->VisitVillage(userId);
+    Scenes().VisitVillage(userId);
     game.See("VisitGuiLayer");
     game.Wait(1.2s);
 }
@@ -410,7 +410,7 @@ TEST(Editor, WorksAfterARecoveryAndAfterARefusal)
 TEST_P(OnScreen, ANeighbourIsVisited)
 {
     Driver game({.player = "largest", .screen = Screen()});
-    Sl::Get<ChangeSceneManager>()->VisitVillage("nobody");
+    Scenes().VisitVillage("nobody");
     game.See("T_ERROR_NOT_FOUND");
 
     const RawPlayer neighbour = game.AddPlayer("beginner");
@@ -452,7 +452,7 @@ TEST(Visit, WhoAsksToJoinIsLetInOrNot)
     {
         RawPlayer other = AddLoner(game);
         other.Call("allyRequestFromUserSend", R"({"allianceId":")" + alliance + "\"}");
-        Sl::Get<AllianceManager>()->SyncAllianceRequests();
+        Alliance().SyncAllianceRequests();
         game.Settle();
         game.OnServer([&](server::Turn& turn) { turn.game.world.Find(other.id)->pvpScore = welcome ? 5000 : 0; });
         Visit(game, other.id);
@@ -473,8 +473,8 @@ TEST(Scenes, TheWayHomeNeedsNoWindowThatNeverShows)
 {
     Driver game("beginner", SmallVillage);
     Visit(game, game.AddPlayer("beginner").id);
-    Sl::Get<ChangeSceneManager>()->StartMission("1", false); // has the player wait in a window, from the next frame on
-    EXPECT_TRUE(Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, false));
+    Scenes().StartMission("1", false); // has the player wait in a window, from the next frame on
+    EXPECT_TRUE(Scenes().TransitToHome(false, false, false));
     game.Until([&] { return game.IsHome(); });
 }
 
@@ -484,7 +484,7 @@ TEST(Scenes, ARecoveryEndsAtHome)
     const std::string neighbour = game.AddPlayer("beginner").id;
     for (const int frames : {0, 1, 2, 10}) // between the wish to visit and the recovery
     {
-        Sl::Get<ChangeSceneManager>()->VisitVillage(neighbour);
+        Scenes().VisitVillage(neighbour);
         game.Step(frames);
         gc()->Recover(true);
         game.Step(2);
@@ -501,8 +501,8 @@ TEST(Scenes, NoVillageIsMadeWhileItsDesignDataComesAnew)
     gc()->Recover(true);
     while (!gc()->IsConnected())
     {
-        EXPECT_TRUE(Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, false));
-        ASSERT_FALSE(Sl::Get<ChangeSceneManager>()->IsTransitionInProgress());
+        EXPECT_TRUE(Scenes().TransitToHome(false, false, false));
+        ASSERT_FALSE(Scenes().IsTransitionInProgress());
         game.Step();
     }
     game.ComeHome();
@@ -539,7 +539,7 @@ TEST(Scenes, LeaveNothingBehind)
         game.TapCell({23, 29});
         game.Tap("m_buttonCancel");
         pass([&] { return game.IsHome(); });
-        Sl::Get<ChangeSceneManager>()->VisitVillage(neighbour);
+        Scenes().VisitVillage(neighbour);
         pass([&] { return game.Sees("VisitGuiLayer"); });
         game.Tap("m_homeControl");
         pass([&] { return game.IsHome(); });

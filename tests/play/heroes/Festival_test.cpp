@@ -39,7 +39,7 @@ TEST_P(FestivalHero, LeavesWithIt)
     open();
     game.See("T_HERO_EXPIRES_IN");
     game.Picture("hired");
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetEventBuildingExpireTimestamp())));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetEventBuildingExpireTimestamp())));
     game.Wait(2s);
     game.SeeNo("TavernHeroInfo");
 }
@@ -76,7 +76,7 @@ TEST(FestivalHeroLeaves, AfterHisLastBattleAndComesAgainWithTheNext)
     game.Skip(1h);
     game.OnServer([](server::Turn& turn) { PitchTent(turn, 5); });
     gc()->RequestBuildings();
-    Sl::Get<TopEventManager>()->GetTopEvent(true);
+    TopEvent().GetTopEvent(true);
     game.Settle();
     game.TapBuilding(c_pavilion);
     game.Tap("T_HERO_BUTTON");

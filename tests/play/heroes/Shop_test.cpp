@@ -2,7 +2,6 @@
 
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "game_logic/economy/PlatformBilling.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "tests/play/heroes/Tavern.h"
 
@@ -238,7 +237,7 @@ TEST(TavernOffers, WhatIsSoldForMoneyAppearsWithItsPrice)
     EXPECT_FALSE(game.Sees("m_tavernShopItem3", "m_button_OnOpen"));
 
     auto& store = static_cast<PlatformBillingBase&>(*IPlatformBilling::Instance());
-    for (const auto& [id, lot] : Lib::Loc::Get<Lib::BillingLib>()->GetLotMap())
+    for (const auto& [id, lot] : BillingTable().GetLotMap())
         store.AddProduct({.id = lot->storeLot, .price = "7.77 EUR"});
     store.OnGotProducts();
     game.See("m_tavernShopItem3", "7.77 EUR");

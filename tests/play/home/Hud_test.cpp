@@ -278,10 +278,10 @@ TEST(Hud, BoastsOfNoDiscountOnABuilderAtHisUsualPrice)
 TEST(Hud, OneGoldenChestStandsAsLongAsItsClover)
 {
     Driver game("grown");
-    const CloverData* clover = Sl::Get<CloverManager>()->GetActiveClover(CloverKind::NewbieBilling);
+    const CloverData* clover = Clovers().GetActiveClover(CloverKind::NewbieBilling);
     ASSERT_TRUE(clover);
     const std::chrono::seconds left(gc()->GetTimeLeft(clover->endTime));
-    Sl::Get<CloverManager>()->GetClovers();
+    Clovers().GetClovers();
     game.Settle();
     EXPECT_EQ(Element("m_nodeGoldenChest").childCount(), 1u);
 
@@ -306,7 +306,7 @@ TEST(Hud, ComesBackWholeAfterARecoveryAndAfterAnotherHome)
     // The old one goes only after the new one has come, flying in.
     const Vec2 place = Element("m_nodeTopRight").position();
     const RefPtr<Node> marker = &Element("m_nodeTop");
-    ASSERT_TRUE(Sl::Get<ChangeSceneManager>()->TransitToHome(false, true, false));
+    ASSERT_TRUE(Scenes().TransitToHome(false, true, false));
     game.Until([&] { return Element("m_nodeTopRight").positionY() > place.y; });
     game.Wait(3s);
     EXPECT_FALSE(marker->parent());

@@ -21,6 +21,7 @@ using testing::IsEmpty;
 namespace
 {
 constexpr int c_premium = 0;
+constexpr int c_newName = 372;
 constexpr int c_renameCost = 100;
 
 class BothShapes : public testing::TestWithParam<engine::Size>
@@ -53,7 +54,7 @@ TEST_P(BothShapes, SwitchesHold)
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr(R"("sound":"off")")));
     game.Tap("m_buttonEffects");
 
-    const bool wasAutomatic = Sl::Get<ArmyManager>()->GetAutoReplenish();
+    const bool wasAutomatic = Armies().GetAutoReplenish();
     game.Tap("m_buttonAutoreplenish");
     game.See("m_buttonAutoreplenish", wasAutomatic ? "T_MANUAL_BTN" : "T_AUTO_BTN");
 
@@ -67,11 +68,14 @@ TEST_P(BothShapes, SwitchesHold)
     game.See("English");
 }
 
-TEST_P(BothShapes, RenamingCostsItsPriceOnce)
+TEST_P(BothShapes, RenamingIsFreeOnceAndThenCostsItsPriceOnce)
 {
-    Driver game(
-        {.prepare = [](server::Turn& turn) { turn.player.caption = "<b>Oak", turn.player.resources[c_premium] = 150; },
-         .screen = GetParam()});
+    const auto prepare = [](server::Turn& turn) {
+        turn.player.caption = "<b>Oak";
+        turn.player.resources[c_premium] = 150;
+        turn.player.resources[c_newName] = 1;
+    };
+    Driver game({.prepare = prepare, .screen = GetParam()});
     game.Tap("m_buttonSettings");
     game.Tap("M_RENAME");
     game.Tap("T_CONTINUE");
@@ -82,13 +86,21 @@ TEST_P(BothShapes, RenamingCostsItsPriceOnce)
     game.See("T_CHANGE_NAME_ERROR_SAME");
     game.Picture("same");
 
-    TypeName(game, "Willowmere upon Water");
-    game.See("T_CHANGE_NAME_CONFIRM_TEXT"); // rubies are no vouchers
-    game.Picture("price");
+    TypeName(game, "Oakhill");
+    game.See("T_FREE");
+    game.Picture("free");
     EXPECT_THAT(game.Sent("playerRename"), IsEmpty());
     game.Tap("ChangeNameDialog", "m_button_OnButton");
     game.SeeNo("ChangeNameDialog");
-    EXPECT_THAT(game.Sent("playerRename"), ElementsAre(HasSubstr(R"("free":false)")));
+    EXPECT_EQ(game.Record().caption, "Oakhill");
+
+    game.Tap("M_RENAME");
+    TypeName(game, "Willowmere upon Water");
+    game.See("T_CHANGE_NAME_CONFIRM_TEXT");
+    game.Picture("price");
+    game.Tap("ChangeNameDialog", "m_button_OnButton");
+    game.SeeNo("ChangeNameDialog");
+    EXPECT_THAT(game.Sent("playerRename"), ElementsAre(HasSubstr(R"("free":true)"), HasSubstr(R"("free":false)")));
     EXPECT_EQ(game.Record().caption, "Willowmere upon ");
     game.See("m_labelStarmoney", std::to_string(150 - c_renameCost));
 
@@ -97,7 +109,7 @@ TEST_P(BothShapes, RenamingCostsItsPriceOnce)
     game.Picture("too dear");
     game.Tap("ChangeNameDialog", "m_button_OnButton");
     game.SeeNo("ChangeNameDialog");
-    EXPECT_EQ(game.Sent("playerRename").size(), 1u);
+    EXPECT_EQ(game.Sent("playerRename").size(), 2u);
 }
 
 TEST(Settings, TheLanguageButtonGoesRoundOnce)

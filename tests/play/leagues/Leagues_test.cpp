@@ -105,11 +105,11 @@ TEST_P(Ratings, NewsComeWhileTheWindowIsOpen)
 TEST_P(Ratings, BetweenSeasonsAndWithoutALeague)
 {
     Driver game({.player = "grown", .prepare = Among(40), .screen = GetParam()});
-    Sl::Get<LeaguesManager>()->ResetLeagueChangeInfo();
+    Leagues().ResetLeagueChangeInfo();
     game.Tap("m_buttonTop");
     game.See("RatingsPageNoLeague");
     game.Picture("no_league");
-    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<LeaguesManager>()->GetSeasonEndTimestamp()) + 1));
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Leagues().GetSeasonEndTimestamp()) + 1));
     game.Wait(1s);
     game.Picture("season_over");
     game.Tap("RatingsDialog", "T_SCORE_ALLIANCE_PVP");
@@ -161,7 +161,7 @@ TEST_P(Ratings, TheClansWeekEndsWithAPrize)
     game.Tap("m_buttonTop");
     game.Tap("RatingsDialog", "T_SCORE_ALLIANCE_PVP");
     showRules("T_NO_WINNERS");
-    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<AllianceManager>()->GetAllianceTournamentEnd()) + 1));
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Alliance().GetAllianceTournamentEnd()) + 1));
     game.See("RatingsPageBrotherhood", "T_CONTEST_ENDED");
     game.Skip(5s);
     game.Back();

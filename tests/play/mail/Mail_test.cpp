@@ -81,9 +81,9 @@ TEST(Reports, OfThousandsOfBattlesStayInPlaceWhenAnotherComes)
     game.OnServer([](server::Turn& turn) {
         turn.player.notices.push_back(Report(turn, "battle_log_defense", "Bleak Hollow", -1));
     });
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
     game.Settle();
-    EXPECT_EQ(Sl::Get<MessageManager>()->GetDefenceMessages().size(), 3001u);
+    EXPECT_EQ(Mail().GetDefenceMessages().size(), 3001u);
     EXPECT_NEAR(game.See("Village 5").toWorld({}).y, place, 1);
     for (const char* row : {"Village 5", "Village 3", "Village 2"})
         game.Drag(row, {0, -200});
@@ -213,7 +213,7 @@ TEST_P(MailWindow, AnInvitationIsOpenedAndDeclined)
     };
     Driver game({.player = "grown", .prepare = invite, .screen = GetParam()});
     Open(game, "T_INVITES");
-    const size_t count = Sl::Get<AllianceManager>()->GetInviteMessages().size();
+    const size_t count = Alliance().GetInviteMessages().size();
     game.Picture("invitations");
     game.Tap("InviteMessageItem", "T_OPEN_UP");
     game.See("ClanIncomingInviteDialog");
@@ -223,7 +223,7 @@ TEST_P(MailWindow, AnInvitationIsOpenedAndDeclined)
     game.Tap("ClanIncomingInviteDialog", "T_DENY");
     game.See("MessageDialog", "T_INVITES");
     game.Settle();
-    EXPECT_EQ(Sl::Get<AllianceManager>()->GetInviteMessages().size(), count - 1);
+    EXPECT_EQ(Alliance().GetInviteMessages().size(), count - 1);
 }
 
 TEST(News, GreetThePlayerOnce)
@@ -238,7 +238,7 @@ TEST(News, GreetThePlayerOnce)
     game.Picture("greeting");
     game.Tap("T_NEWS_ALLIANCES_BUTTON", "ControlButton");
     game.See("ClanDialog");
-    EXPECT_TRUE(Sl::Get<MessageManager>()->IsReadNews("alliances"));
+    EXPECT_TRUE(Mail().IsReadNews("alliances"));
     EXPECT_TRUE(server::Bool(game.Record().settings, "LoginWindow_UpdateWindow_alliances_Shown"));
 }
 
@@ -270,7 +270,7 @@ TEST(Letters, ComeAndGoWithoutAJump)
     game.OnServer([](server::Turn& turn) {
         std::erase_if(turn.player.notices, [](const auto& notice) { return notice.type == "promoReward"; });
     });
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
     game.Settle();
     EXPECT_NEAR(game.See("T_X_SENT_YOU_GIFT").toWorld({}).y, place, 1) << "others were collected elsewhere";
     game.SeeNo("T_LETTER_MESSAGE_TITLE_HARVEST");
@@ -294,7 +294,7 @@ TEST(Letters, AreCollectedOrTakenAwayWhileAnotherFliesOut)
         std::erase_if(turn.player.notices, [](const auto& notice) { return notice.type == "noticeRewardExtended"; });
     });
     game.Drag("T_AVAILABLE_AFTER", {450, 4});
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
     game.Settle();
     game.SeeNo("T_HERE_IS_YOUR_REWARD");
     game.See("T_AVAILABLE_AFTER");
@@ -317,7 +317,7 @@ TEST(Letters, ARefusedCollectionChangesNothing)
     EXPECT_SAME_RESOURCES(game);
 
     game.OnServer([](server::Turn& turn) { Write(turn, "promoReward", R"({"promoId":41})"); });
-    Sl::Get<MessageManager>()->GetNotices();
+    Mail().GetNotices();
     game.Settle();
     game.OnServer([](server::Turn& turn) {
         turn.player.notices.back().details = server::Parse(R"({"body":{"promoId":41,"farmStart":99999999999}})");

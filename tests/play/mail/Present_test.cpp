@@ -45,7 +45,7 @@ TEST(Present, MakesRoomForThatOfTheNextFeast)
     Driver game("largest", WithPresent);
     OpenPresent(game);
     game.Tap("PromoRewardDialog", "T_COLLECT");
-    const auto mayPlace = [] { return Sl::Get<BuildingManager>()->CanHaveMoreBuildings(c_present); };
+    const auto mayPlace = [] { return Buildings().CanHaveMoreBuildings(c_present); };
     EXPECT_FALSE(mayPlace());
     while (!Sl::Get<GiftBuildingsManager>()->IsPromoEventActive())
         game.Skip(6h);

@@ -25,7 +25,7 @@ void GiveItems(Driver& game, std::initializer_list<Effect> effects)
             }
         }
     });
-    Sl::Get<ConsumablesManager>()->RequestConsumablesList();
+    Consumables().RequestConsumablesList();
     game.Settle();
 }
 
@@ -43,8 +43,8 @@ TEST(Menu, OffersTheItemThatSuitsTheMoment)
     game.TapBuilding(c_mine);
     game.See("T_FREE_UPGRADE");
     EXPECT_EQ(Buttons(), (Lines{"T_INFORMATION", "T_UPGRADE", "T_FREE_UPGRADE"}));
-    EXPECT_FALSE(Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::SkipBuilding));
-    EXPECT_TRUE(Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::SkipAnything));
+    EXPECT_FALSE(Consumables().HaveConsumable(Effect::SkipBuilding));
+    EXPECT_TRUE(Consumables().HaveConsumable(Effect::SkipAnything));
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

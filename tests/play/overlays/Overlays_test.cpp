@@ -295,7 +295,7 @@ TEST(Overlay, OfAVisitAndOfARegionFollowTheirObjects)
     const GameObjectView& view = *Layer().GetObjectView(c_theCastle);
     EXPECT_EQ(VisitOverlayGameObjectView::create(OnMap(c_castle), view)->childCount(), 0u);
     const engine::RefPtr perks(VisitOverlayGameObjectView::create(OnMap(c_monument), view));
-    Sl::Get<PerksManager>()->GetPerksInfoSignal().Call(std::make_shared<PerksInfo>());
+    Perks().GetPerksInfoSignal().Call(std::make_shared<PerksInfo>());
     EXPECT_THAT(screen::TextOf(*perks), testing::MatchesRegex("0/[1-9][0-9]*"));
 
     GameBuilding grove(OnMap(c_grove));

@@ -1,6 +1,5 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/UnitBreeder.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
@@ -68,7 +67,7 @@ void Watch(Driver& game, int seconds)
 /// The player gets them, as from a reward.
 void Receive(UnitBreeder::Kind kind, int typeId, int count, float delay = 0)
 {
-    const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
+    const engine::Rect portal = SaleBundleTable().GetPortalRect();
     gc()->AddUnits({kind, typeId, count, Village().GetBuilding(c_barracks)->GetServerId(), portal.x, portal.y, delay});
 }
 } // namespace

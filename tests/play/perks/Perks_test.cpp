@@ -120,7 +120,7 @@ TEST_P(PerkBook, OpensAtTheMonumentOfANeighbour)
         Beginning(turn);
         turn.player.buildings = {{1, 1, 2, 28, 28}, {2, c_monument, 1, 24, 28}};
     });
-    Sl::Get<ChangeSceneManager>()->VisitVillage(host.id);
+    Scenes().VisitVillage(host.id);
     game.See("VisitGuiLayer");
     game.Wait(1.2s);
     game.See("other_village_perk_marker.png", "5/20");
@@ -189,7 +189,7 @@ TEST(PerkGain, ShowsInTheUnitsInfo)
     constexpr int c_fighter = 1;
     Driver game("grown", WithRecruits);
     const std::string before = BonusesOf(game, c_fighter);
-    Sl::Get<PerksManager>()->FarmTask(c_recruits);
+    Perks().FarmTask(c_recruits);
     game.Settle();
     EXPECT_NE(BonusesOf(game, c_fighter), before);
 }

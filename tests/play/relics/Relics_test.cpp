@@ -72,7 +72,11 @@ TEST_P(Relics, ArePutTogetherAndRaised)
 
 TEST_P(Relics, ComeOutOfChests)
 {
-    Driver game({.player = "grown", .prepare = Collecting, .screen = GetParam()});
+    const auto prepare = [](server::Turn& turn) {
+        Collecting(turn);
+        turn.player.resources[c_oakShard] = 59; // of 60
+    };
+    Driver game({.player = "grown", .prepare = prepare, .screen = GetParam()});
     RelicsMainDialog::ShowDialog("relics", false);
     game.Tap("RelicsMainDialog", "T_CHESTS");
     game.Picture("chests");
@@ -82,7 +86,7 @@ TEST_P(Relics, ComeOutOfChests)
     game.DoubleTap("RelicsInfoChest", "m_buttonBuy");
     game.Back();
     game.Wait(1.2s);
-    game.See("DailyChestPopup");
+    game.See("DailyChestPopup", "Runes"); // for the shards that the oak shield no longer needs
     game.Picture("reward");
     EXPECT_EQ(game.Sent("artifact_relic_openPaidChest").size(), 1u);
     game.Tap("DailyChestPopup", "m_okButton");
@@ -169,7 +173,7 @@ TEST(RelicList, ShowsEachStateOfTheCollection)
 TEST(RelicList, IsThereWhileARelicRises)
 {
     Driver game("grown", Collecting);
-    Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
+    Artefacts().UpgradeRelic(c_shield);
     ASSERT_TRUE(RelicsMainDialog::ShowDialog("relics", false));
     game.See("RelicsMainDialog", "T_YOUR_RELICS");
 }
@@ -215,11 +219,11 @@ TEST(RelicGain, ShowsInTheUnitsInfo)
         turn.player.resources = {{c_gold, 600}, {c_oakShard, 10}, {c_runes, 300}};
     });
     const std::string before = BonusesOf(game, c_fighter);
-    Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
+    Artefacts().UpgradeRelic(c_shield);
     game.Settle();
     const std::string withRelic = BonusesOf(game, c_fighter);
     EXPECT_NE(withRelic, before);
-    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(c_whetstone));
+    ASSERT_TRUE(Artefacts().CreateArtefact(c_whetstone));
     EXPECT_NE(BonusesOf(game, c_fighter), withRelic);
 }
 

@@ -136,7 +136,7 @@ TEST(Bundles, APurchaseOfAnEarlierRunLocksItsOfferForAWhile)
 {
     Driver game({.player = "largest", .java = true});
     Args lock{{"bundle1", Args{{"bundleUnlockTimestamp", game.server.Now() + 600}}}};
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::BundleViews, lock);
+    UserSettings().SetSetting(UserSettingKeys::BundleViews, lock);
     SaleBundleDialog::ShowBundleDialog(1, "test");
     game.See("T_WAIT_FOR_PURCHASE");
     game.See("m_buttonClose");
@@ -188,7 +188,7 @@ TEST(Bundles, ASilentStoreGivesTheCloseButtonBack)
     game.See("SaleBundleDialog", "m_buttonClose");
     game.Picture("waiting");
 
-    Sl::Get<IStoreController>()->RequestUnfinishedTransactions();
+    Store().RequestUnfinishedTransactions();
     game.SeeNo("SaleBundleDialog");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -218,7 +218,7 @@ TEST(Bundles, ALongOneScrollsAndShowsItsDecor)
         "reward": {"resource": [{"id": 370, "amount": 1}, {"id": 1, "amount": 2500000}, {"id": 26, "amount": 900}],
                    "unit": [{"id": 2, "amount": 30}, {"id": 3, "amount": 4}], "spell": [{"id": 1, "amount": 3}],
                    "artefact": [{"id": 4, "amount": 1}]}}])");
-    Sl::Get<SaleBundleManager>()->RequestBundles();
+    SaleBundles().RequestBundles();
     game.Settle();
     SaleBundleDialog::ShowBigBundleDialog("long", "test");
     game.See("SaleBundleItemFirst", "4 owl riders"); // of equal kinds the higher id

@@ -333,7 +333,7 @@ TEST(LackOfRubies, ABuilderIsHiredAtThePriceOfHisCardOrNotAtAll)
 TEST(Builders, AJobWhoseBuildingIsNotOnTheMapIsNotPaidFor)
 {
     Driver game("grown", KeepBuildersBusy);
-    const int job = Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate()->GetId();
+    const int job = Buildings().GetBuildingInfoToAccelerate()->GetId();
     gc()->GetHomeMap()->RemoveBuildings({gc()->GetHomeMap()->GetBuildingByServerId(job)});
     CompleteBuilderDialog::Show(nullptr, nullptr, -1);
     game.Tap("m_buttonComplete");
@@ -389,7 +389,7 @@ TEST(Builders, WhatTheGrownCastleBringsSweepsNothingAway)
         if (way == PaysAndLooksAtAnotherApp)
             game.LeaveFor(20s);
         if (way == PaysAndDropsTheMine)
-            Sl::Get<HomeMapController>()->CleanTempObjects();
+            Home().CleanTempObjects();
 
         game.See("T_COMPLETE_SPLASH_BUILDING_1");
         game.SeeNo("yes.png");

@@ -12,7 +12,7 @@ namespace
 {
 int64_t Capacity(int resourceId)
 {
-    return Sl::Get<BuildingManager>()->GetMaxResource(resourceId);
+    return Buildings().GetMaxResource(resourceId);
 }
 
 void OpenPearls(Driver& game)
@@ -150,7 +150,7 @@ TEST(Packs, ARefusedOneStaysInTheShopAndCanBeBoughtAgain)
     game.Tap("SpendDialog", "m_button");
     game.Settle();
     game.Wait(2s);
-    EXPECT_EQ(Sl::Get<ResourceManager>()->GetStarMoney(), 0);
+    EXPECT_EQ(Resources().GetStarMoney(), 0);
 
     game.Give({{c_rubies, 5000}});
     game.Tap("ShopDialogTab", "Pile of gold");
@@ -281,7 +281,7 @@ TEST(Pearls, ALotIsListedWhileItsTermsAreMetAndLocksWhenTheyNoLongerAre)
     game.See("Scholar's chest", "150");
     game.OnServer([](server::Turn& turn) { CastleOf(turn).level = 3; });
     gc()->RequestBuildings();
-    Sl::Get<PurchaseManager>()->RequestShopPurchasesInfo();
+    Purchases().RequestShopPurchasesInfo();
     game.See("Scholar's chest", "T_PEARL_CHEST_REQUIREMENTS_5");
     game.Picture("locked");
     game.Tap("Scholar's chest");

@@ -105,7 +105,7 @@ TEST(EventChestTroubles, TheEventEndsWhileItIsOpen)
     OpenFromMenu(game, c_pavilion, "T_GIFTS");
     game.Tap("T_EVENT_OPEN_GIFT");
     AwaitGifts(game);
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end) + 60));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetPromoInfo(true)->end) + 60));
     game.SeeNo("m_buttonReopen");
     game.Picture("after its end");
     game.Back();
@@ -121,11 +121,11 @@ TEST(EventRewards, IncludeAnArtefact)
     });
     for (int i = 0; i < 20 && game.Record().artefacts.empty(); ++i)
     {
-        Sl::Get<TopEventManager>()->FarmTopEventBuilding(10);
+        TopEvent().FarmTopEventBuilding(10);
         game.Settle();
     }
     ASSERT_THAT(game.Record().artefacts, SizeIs(1));
-    EXPECT_TRUE(Sl::Get<ArtefactsManager>()->HasArtefact(game.Record().artefacts.begin()->first));
+    EXPECT_TRUE(Artefacts().HasArtefact(game.Record().artefacts.begin()->first));
 }
 
 TEST(EventRewards, StandLargeInTheirTiles)

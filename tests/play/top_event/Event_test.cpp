@@ -40,7 +40,7 @@ ON_BOTH_SCREENS(TopEventEnd);
 /// Until the event is over, and home again.
 void SitOut(Driver& game)
 {
-    const int64_t end = Sl::Get<TopEventManager>()->GetEventBuildingExpireTimestamp();
+    const int64_t end = TopEvent().GetEventBuildingExpireTimestamp();
     game.LeaveFor(Driver::Seconds(gc()->GetTimeLeft(end) + 60));
     game.Until([&] { return game.IsHome(); });
     game.Settle();
@@ -74,7 +74,7 @@ TEST_P(TopEventEnd, BringsALetterWithThePrizes)
 /// Lets the event end under an open window.
 void EndEvent(Driver& game)
 {
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end) + 5));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetPromoInfo(true)->end) + 5));
     game.Wait(2s);
 }
 
@@ -121,8 +121,8 @@ TEST(TopEventEndsUnder, TheNews)
 TEST(TopEventEndsUnder, TheElixirsOffer)
 {
     Driver game({.player = "largest", .prepare = [](server::Turn& turn) { PitchTent(turn, 5); }, .java = true});
-    game.Until([] { return Sl::Get<IStoreController>()->IsPopulated(); });
-    const int64_t end = Sl::Get<TopEventManager>()->GetPromoInfo(true)->end;
+    game.Until([] { return Store().IsPopulated(); });
+    const int64_t end = TopEvent().GetPromoInfo(true)->end;
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(end) - 600));
     ASSERT_TRUE(ElixirSaleDialog::Show(true));
     game.See("ElixirSaleDialog");
@@ -144,7 +144,7 @@ TEST(AnotherTopEvent, HasItsOwnLookAndGifts)
 {
     const int64_t nextSeason = Driver::Options().time + 30 * 86400;
     Driver game({.player = "largest", .prepare = [](server::Turn& turn) { PitchTent(turn, 5); }, .time = nextSeason});
-    EXPECT_EQ(Sl::Get<TopEventManager>()->GetPromoDirectory(), "winter/");
+    EXPECT_EQ(TopEvent().GetPromoDirectory(), "winter/");
     Dialogs().PushDialog(TopEventPromoDialog::Create());
     game.Picture("news");
     game.Tap("T_EVENT_NEWS_BTN");
@@ -181,7 +181,7 @@ TEST(Letters, WaitForTheirGifts)
 TEST(VillageGifts, AreGatheredWithOneTap)
 {
     Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 1); });
-    const auto lying = [] { return Sl::Get<HomeMapController>()->GetHomeMap()->GetRemains(); };
+    const auto lying = [] { return Home().GetHomeMap()->GetRemains(); };
     ASSERT_EQ(lying().size(), 3u);
     game.Uncover({int(lying().front().x), int(lying().front().y)});
     game.Picture("lying");

@@ -43,7 +43,7 @@ TEST_P(TopEventGifts, AreOpenedAtAPriceAndOnceADayFree)
     EXPECT_EQ(game.Text("m_labelRubies"), "375");
     EXPECT_THAT(game.Sent("topEventFarm"), SizeIs(1));
 
-    const int64_t next = Sl::Get<TopEventManager>()->GetTopEventInfo().availableTimestamp;
+    const int64_t next = TopEvent().GetTopEventInfo().availableTimestamp;
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(next) + 1));
     game.Wait(1s);
     game.Picture("free");
@@ -117,7 +117,7 @@ TEST_P(TopEventNews, OfferElixirUntilItIsBought)
                  .screen = GetParam(),
                  .time = c_evening});
     const int64_t before = server::Held(game.Record(), c_elixir);
-    game.Until([] { return Sl::Get<IStoreController>()->IsPopulated(); });
+    game.Until([] { return Store().IsPopulated(); });
     ElixirSaleDialog::Show(true);
     game.See("ElixirSaleDialog", "250");
     game.Wait(0.5s);

@@ -81,7 +81,7 @@ TEST(EventTournamentRanking, StaysWholeWhileANewOneComesInPages)
     game.server.FailNext(server::Fault::CutAnswer, 1, "topEventTourney"); // so that it comes to an open window
     OpenFromMenu(game, c_pavilion, "T_TOURNAMENT");
     auto& table = dynamic_cast<engine::TableView&>(game.See("m_tableView"));
-    game.Until([] { return Sl::Get<TopEventManager>()->GetTopData().size() == 100; });
+    game.Until([] { return TopEvent().GetTopData().size() == 100; });
     table.setContentOffset({0, 0});
     game.Step();
     EXPECT_TRUE(game.Sees(last));
@@ -93,7 +93,7 @@ TEST(EventTournamentEnd, ComesWhileTheWindowIsOpen)
     Open(game);
     EXPECT_EQ(game.Text("m_labelTitle"), "Win the tournament!");
     EXPECT_THAT(game.Text("m_labelTime"), StartsWith("It ends in "));
-    const int64_t left = gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end);
+    const int64_t left = gc()->GetTimeLeft(TopEvent().GetPromoInfo(true)->end);
     game.Skip(std::chrono::seconds(left - 100));
     game.Wait(2s);
     EXPECT_THAT(game.Text("m_labelTime"), StartsWith("It ends in 00:01:"));

@@ -350,7 +350,7 @@ TEST(Wheel, ATicketIsOneSpinAndComesBackWhenThatIsRefused)
         turn.player.consumables = {{1, c_ticket, turn.now + 600}};
     });
     Open(game);
-    Sl::Get<rpc::RouletteManager>()->SpinNTimes(10, rpc::RouletteManager::SpinType::ConsumableSpin);
+    ::Roulette().SpinNTimes(10, rpc::RouletteManager::SpinType::ConsumableSpin);
     game.See("T_ROULETTE_SPIN_FAILED");
     EXPECT_EQ(game.Text("m_mineConsumablesAmount"), "1");
 
@@ -416,8 +416,7 @@ TEST(Wheel, ItsTypeCannotLeadToAnotherFile)
 {
     Driver game("grown");
     Open(game);
-    const_cast<RouletteEventTerms*>(Sl::Get<rpc::RouletteManager>()->GetTerms())->rouletteType =
-        "/../RouletteInfoDialog_harvest";
+    const_cast<RouletteEventTerms*>(::Roulette().GetTerms())->rouletteType = "/../RouletteInfoDialog_harvest";
     ExpectComplaint("RouletteInfoDialog_%2F%2E%2E%2F");
     ExpectComplaint("bad rsa data");
     game.Tap("m_infoButton_OnInfo");
@@ -428,7 +427,7 @@ TEST(Wheel, ItsTypeCannotLeadToAnotherFile)
 TEST(Wheel, CountsSeveralFreeSpins)
 {
     Driver game("grown", Paying(100));
-    const_cast<RouletteEventTerms*>(Sl::Get<rpc::RouletteManager>()->GetTerms())->freeSpinCount = 3;
+    const_cast<RouletteEventTerms*>(::Roulette().GetTerms())->freeSpinCount = 3;
     Open(game);
     EXPECT_EQ(game.Text("m_freeSpinTimerCounter"), "2");
     game.Picture("two left");

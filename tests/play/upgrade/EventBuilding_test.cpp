@@ -45,14 +45,14 @@ bool IsEnabled(Driver& game, const char* button)
 
 void AwaitStore(Driver& game)
 {
-    game.Until([] { return Sl::Get<IStoreController>()->IsPopulated(); });
+    game.Until([] { return Store().IsPopulated(); });
 }
 
 /// Taps a button that leads to the store, where the player does that.
 void Purchase(Driver& game, const char* button, const char* answer)
 {
     JavaSide::Set("answer.purchase", answer);
-    Heard ended(Sl::Get<IStoreController>()->GetLotBoughtSignal());
+    Heard ended(Store().GetLotBoughtSignal());
     game.DoubleTap("", button, 0);
     game.Until([&] { return ended.count > 0; });
     game.Wait(1s);
@@ -151,7 +151,7 @@ TEST(EventBuildingTroubles, StarsBringTokensAndInTheCitadelElixir)
     win(Battlefield::Pvp(game));
     EXPECT_GE(Held(c_tokens), 5);
     EXPECT_EQ(Held(c_elixir), 0);
-    ASSERT_TRUE(Sl::Get<CitadelManager>()->StartNextBattle(true));
+    ASSERT_TRUE(Citadel().StartNextBattle(true));
     win(Battlefield(game));
     EXPECT_GE(Held(c_elixir), 5);
     EXPECT_THAT(Imbalances(game), IsEmpty());
@@ -175,7 +175,7 @@ TEST(EventBuildingTroubles, ARefusalLeavesNoButtonDeadAndTheEventsEndClosesTheWi
     game.Until([&] { return IsEnabled(game, "m_button_OnUpgradeChance"); });
     EXPECT_EQ(game.Text("m_labelCurLevel"), "4");
 
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end) + 2));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetPromoInfo(true)->end) + 2));
     game.SeeNo("UpgradeDialog");
 }
 
@@ -247,7 +247,7 @@ TEST(EventBuildingTroubles, PacksWaitForTheStoreAndGoWithTheirTime)
         EXPECT_TRUE(IsEnabled(game, "m_buttonLeft_OnLeft")) << "without a store nothing is bought";
     }
 
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetTopEventInfo().billingTo) - 59));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetTopEventInfo().billingTo) - 59));
     EXPECT_THAT(game.Text("m_labelTimeAmount"), testing::StartsWith("00:00:5"));
     game.Picture("last-minute");
     game.Skip(1min);
@@ -258,7 +258,7 @@ TEST(EventBuildingTroubles, LevelsForATentThatHasGoneBecomeRubies)
 {
     Driver game("largest");
     game.OnServer([](server::Turn& turn) { turn.player.transactions = {{"late", {"festival_upgrade"}}}; });
-    Sl::Get<IStoreController>()->RequestUnfinishedTransactions();
+    Store().RequestUnfinishedTransactions();
     game.See("ThanksDialog", "+" + utils::string::toStringGrouped(1200));
     game.Picture("thanks");
 }

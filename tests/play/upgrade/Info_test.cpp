@@ -144,7 +144,7 @@ TEST(InfoOfBoosts, DiamondsAndChargesShowWhatTheyAdd)
 TEST(InfoOfOddData, AMineWithoutAPeriodBringsNothingAnHour)
 {
     Driver game("grown");
-    for (const Lib::Buildings::Level* level : *Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(c_mine))
+    for (const Lib::Buildings::Level* level : *BuildingTable().GetBuildingLevels(c_mine))
         Writable(level->production()).mutate_fillTime(0);
     for (const char* button : {"T_INFORMATION", "T_UPGRADE"})
     {
@@ -299,7 +299,7 @@ TEST(InfoOfABuilding, OnAVisitKnowsNothingOfTheOwnVillage)
                      },
                  .java = true});
     const RawPlayer host = game.AddPlayer("grown"); // his buildings have the same ids
-    Sl::Get<ChangeSceneManager>()->VisitVillage(host.id);
+    Scenes().VisitVillage(host.id);
     game.See("VisitGuiLayer");
     game.Wait(1.2s);
     game.TapBuilding(c_tower);

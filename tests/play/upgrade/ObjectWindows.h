@@ -32,6 +32,6 @@ inline void Demolish(Driver& game, int typeId)
         std::erase_if(turn.player.buildings,
                       [id = FirstOf(turn.player, typeId).id](const auto& each) { return each.id == id; });
     });
-    Sl::Get<HomeMapController>()->RpcRequestBuildings();
+    Home().RpcRequestBuildings();
     game.Settle();
 }

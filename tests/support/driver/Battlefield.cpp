@@ -38,7 +38,7 @@ Battlefield::Battlefield(Driver& game, Here here) : m_game(game)
     const auto isOnShow = [] {
         const auto* map = InSight<BattleMapLayerBase>();
         return map && map->GetBattle()->IsReady() && !InSight<WaitForBattleDialog>() &&
-               !InSight<BattleBoostProgress>() && !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress();
+               !InSight<BattleBoostProgress>() && !Scenes().IsTransitionInProgress();
     };
     game.Settle(here);
     game.Until(isOnShow, 20s, here);
@@ -47,13 +47,13 @@ Battlefield::Battlefield(Driver& game, Here here) : m_game(game)
 
 Battlefield Battlefield::Mission(Driver& game, const std::string& id, Here here)
 {
-    Sl::Get<ChangeSceneManager>()->StartMission(id, false);
+    Scenes().StartMission(id, false);
     return Battlefield(game, here);
 }
 
 Battlefield Battlefield::Pvp(Driver& game, Here here)
 {
-    Sl::Get<ChangeSceneManager>()->StartBattle(true);
+    Scenes().StartBattle(true);
     return Battlefield(game, here);
 }
 

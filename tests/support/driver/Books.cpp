@@ -120,9 +120,9 @@ Book OfServer(const server::Player& player)
 
 void NoteTreasures(Book& book)
 {
-    for (const int id : Sl::Get<ArtefactsManager>()->GetArtefacts())
+    for (const int id : Artefacts().GetArtefacts())
         book.Note("artefact", id, "level", 1);
-    for (const auto& [id, relic] : Sl::Get<ArtefactsManager>()->GetRelics())
+    for (const auto& [id, relic] : Artefacts().GetRelics())
         book.Note("artefact", id, "level", relic.level);
     const DiamondManager& diamonds = *Sl::Get<DiamondManager>();
     for (const bool isUnit : {false, true})
@@ -136,7 +136,7 @@ void NoteTreasures(Book& book)
         book.Charge(id, traps.GetInQueueAmount(id));
     for (const auto& [trap, id] : traps.GetChargedTraps())
         book.Charge(id, id > 0);
-    for (const auto& [id, item] : Sl::Get<ConsumablesManager>()->GetAllConsumables())
+    for (const auto& [id, item] : Consumables().GetAllConsumables())
         book.Consumable(id, item.typeId, item.expire);
 }
 
@@ -157,14 +157,14 @@ Book OfGame(const server::Player& player)
     for (const int number : {1, 2})
         for (const bool isSpell : {false, true})
         {
-            const ArmyTypeInfo& list = Sl::Get<ArmyManager>()->GetArmy(number).GetTypeInfo(isSpell);
+            const ArmyTypeInfo& list = Armies().GetArmy(number).GetTypeInfo(isSpell);
             for (const int id : list.GetOrder())
                 book.ArmyItem(number, isSpell, id, list.Get(id).ready, list.Get(id).Queued(), list.Get(id).missing);
         }
     for (const auto& [buildingId, research] : Sl::Get<ResearchManager>()->GetAllResearch())
         book.Research(buildingId, research.id, research.level, research.endTime);
     for (const auto& [id, level] : player.unitLevels)
-        book.Note("unit", id, "level", Sl::Get<UnitManager>()->GetLevel(id));
+        book.Note("unit", id, "level", Units().GetLevel(id));
     for (const auto& [id, hero] : Sl::Get<HeroManager>()->GetHeroes())
         book.Hero(hero);
     NoteTreasures(book);
@@ -211,8 +211,8 @@ std::string TakeRefusals(Driver& game)
 
 std::vector<std::string> Imbalances(Driver& game)
 {
-    Sl::Get<ArmyManager>()->Flush();
-    Sl::Get<TrapManager>()->SendDiff();
+    Armies().Flush();
+    Traps().SendDiff();
     game.Until(
         [&] {
             game.Settle();

@@ -35,7 +35,7 @@ bool IsInSight(const Rect& box)
 
 bool IsChangingScene()
 {
-    return Sl::Get<ChangeSceneManager>()->IsTransitionInProgress();
+    return Scenes().IsTransitionInProgress();
 }
 
 /// The next scene is made when its pictures are there.
@@ -326,7 +326,7 @@ void Monkey::GoHome()
     };
     const auto isThere = [&] {
         return m_game->IsHome() && gc()->IsSynced() && !IsChangingScene() && !isCovered() &&
-               !Dialogs().IsPopupShown() && !textinput::receiver() && Sl::Get<ChangeSceneManager>()->IsWaitDialogDone();
+               !Dialogs().IsPopupShown() && !textinput::receiver() && Scenes().IsWaitDialogDone();
     };
     Note("go home");
     for (int tries = 0, quiet = 0; quiet < 3; ++tries) // popups wait for a second without windows

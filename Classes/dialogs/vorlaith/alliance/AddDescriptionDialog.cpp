@@ -43,7 +43,7 @@ AddDescriptionDialog* AddDescriptionDialog::Create(const std::string& caption, c
     auto* dialog = Dialogs().CreateUnlessCurrent<AddDescriptionDialog>("add_description_dialog.ccbi");
     if (!dialog)
         return nullptr;
-    dialog->SetMaxMessageLength(Sl::Get<AllianceManager>()->GetAllianceMessageLength());
+    dialog->SetMaxMessageLength(Alliance().GetAllianceMessageLength());
     dialog->SetLabels(caption, tr("T_SEND"), tr("T_CANCEL"));
     dialog->SetPlaceholder(placeholder);
     return dialog;
@@ -51,14 +51,14 @@ AddDescriptionDialog* AddDescriptionDialog::Create(const std::string& caption, c
 
 AddDescriptionDialog* AddDescriptionDialog::ShowClanHelpRequest()
 {
-    if (Sl::Get<ClanHelpManager>()->IsRequestCdActive())
+    if (ClanHelp().IsRequestCdActive())
         return nullptr;
     const std::string plea = tr("T_ALLIANCE_TROOPSREQUEST_DEFAULT_TEXT");
     AddDescriptionDialog* dialog = Create(tr("T_REQUEST_CLAN_HELP"), plea);
     if (!dialog)
         return nullptr;
     dialog->SetDefaultMessage(plea);
-    dialog->SetSendCallback([](const std::string& text) { Sl::Get<ClanHelpManager>()->RpcSendRequest(text, false); });
+    dialog->SetSendCallback([](const std::string& text) { ClanHelp().RpcSendRequest(text, false); });
     return Dialogs().PushDialog(dialog);
 }
 

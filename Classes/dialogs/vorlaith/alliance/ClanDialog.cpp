@@ -21,12 +21,12 @@ namespace
 /// Founding one, or coming into one, counts too.
 bool IsMember()
 {
-    return gc()->GetGameInfo().IsInClan() || Sl::Get<AllianceManager>()->IsClanLocked();
+    return gc()->GetGameInfo().IsInClan() || Alliance().IsClanLocked();
 }
 
 bool AnswersRequests()
 {
-    return Sl::Get<AllianceManager>()->DoesMemberHasAccess(AllianceManager::RoleAction::InviteMember);
+    return Alliance().DoesMemberHasAccess(AllianceManager::RoleAction::InviteMember);
 }
 } // namespace
 
@@ -94,8 +94,8 @@ void ClanDialog::CreateTabs(std::vector<TabItemInfo>& tabs)
     if (!m_answersRequests)
         return;
     AddTab(tabs, tr("T_ALLIANCE_INVITATION_REQUESTS"), Requests);
-    m_requestsChanged = Sl::Get<AllianceManager>()->GetRequestsSignal().Connect([this] { ShowRequestsCount(); });
-    Sl::Get<AllianceManager>()->SyncAllianceRequests();
+    m_requestsChanged = Alliance().GetRequestsSignal().Connect([this] { ShowRequestsCount(); });
+    Alliance().SyncAllianceRequests();
 }
 
 int ClanDialog::GetActiveTab() const
@@ -131,7 +131,7 @@ void ClanDialog::ShowRequestsCount()
     TabItem* tab = AnswersRequests() ? GetTabControl()->GetTabItemByTag(Requests) : nullptr;
     if (!tab)
         return;
-    const auto count = int(Sl::Get<AllianceManager>()->GetAllianceRequestMap().size());
+    const auto count = int(Alliance().GetAllianceRequestMap().size());
     if (!m_badge && count > 0)
     {
         m_badge = NewItemsPopup::Create();

@@ -41,7 +41,7 @@ void PlaceAfter(const auto& left, const auto& right)
 bool IsCitadelAtStake()
 {
     const CitadelManager& citadel = *Sl::Get<CitadelManager>();
-    return citadel.IsTourneyActive() && Sl::Get<BuildingManager>()->GetCastleLevel() >= citadel.GetNeedCastleLevel();
+    return citadel.IsTourneyActive() && Buildings().GetCastleLevel() >= citadel.GetNeedCastleLevel();
 }
 } // namespace
 
@@ -159,7 +159,7 @@ void ClanInfoDialog::ShowMembers(std::shared_ptr<const ClanInfo> clan)
     if (m_table)
         ReloadInPlace(*m_table);
     else
-        m_table = m_members.AddTable(m_nodeScroll.operator->());
+        m_table = m_members.AddTable(m_nodeScroll.GetNode());
 }
 
 void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)

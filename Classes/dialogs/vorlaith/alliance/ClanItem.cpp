@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/alliance/ClanItem.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/TextStyle.h"
@@ -59,8 +58,7 @@ void ClanItem::ShowHeader(const std::string& text)
 void ClanItem::ShowClan(const ClanInfo& clan)
 {
     EllipsizeLabel(m_labelClan, clan.title, m_nodeNameSize->contentSize().width);
-    m_labelMembers->setString(to_string(clan.membersCount) + "/" +
-                              to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
+    m_labelMembers->setString(to_string(clan.membersCount) + "/" + to_string(Alliance().GetAllianceMembersLimit()));
     m_labelScore->setString(FormatGrouped(clan.pvpScore));
     m_labelStars->setString(FormatGrouped(clan.weeklyStars));
     m_labelTroopsCount->setString(FormatGrouped(int32_t(clan.weeklyDonated)));

@@ -78,7 +78,7 @@ std::vector<ButtonPopup::ButtonPopupParameter> ClanMemberMenu::ListRights(const 
 void ClanMemberMenu::Show(const ClanMemberInfo& member, const engine::Node& row, engine::Node& parent)
 {
     std::vector<ButtonPopup::ButtonPopupParameter> buttons{
-        {ButtonPopup::GlamBrown, tr("M_VISIT"), [id = member.id] { Sl::Get<ChangeSceneManager>()->VisitVillage(id); }},
+        {ButtonPopup::GlamBrown, tr("M_VISIT"), [id = member.id] { Scenes().VisitVillage(id); }},
         {ButtonPopup::GlamBrown, tr("T_PERK_BONUS"), [id = member.id, name = member.villageCaption] {
              PerksDialog::ShowCompareDialog("brotherhood", name, id, {});
          }}};
@@ -123,7 +123,7 @@ void ClanMemberItemCommon::SetData(std::shared_ptr<ClanMemberItemContainer> cont
     m_labelRole->setString(Alliance().GetRole(member->allianceRole).GetTitle());
     EllipsizeLabel(m_labelVillage, member->villageCaption, m_labelVillage->parent()->contentSize().width);
     m_nodeForLeagueIcon->removeAllChildren();
-    if (engine::Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(member->leagueTypeId))
+    if (engine::Sprite* icon = Leagues().GetLeagueSmallIcon(member->leagueTypeId))
         utils::image::StretchIntoNode(m_nodeForLeagueIcon.GetNode(), icon);
     SetMember(*member, index);
 }

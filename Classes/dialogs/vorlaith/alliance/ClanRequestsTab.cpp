@@ -62,12 +62,12 @@ void ClanRequestItem::Touched()
 {
     const std::string userId = m_userId;
     const std::string name = m_labelVillage->string();
-    ButtonPopup* popup = ButtonPopup::Create(
-        {{ButtonPopup::GlamBrown, tr("M_VISIT"), [=] { Sl::Get<ChangeSceneManager>()->VisitVillage(userId); }},
-         {ButtonPopup::GlamBrown, tr("T_PERK_BONUS"),
-          [=] { PerksDialog::ShowCompareDialog("brotherhood", name, userId, {}); }},
-         {ButtonPopup::GlamBrown, tr("M_ACCEPT"), [=] { Accept(userId); }},
-         {ButtonPopup::GlamRed, tr("T_DENY"), [=] { Decline(userId); }}});
+    ButtonPopup* popup =
+        ButtonPopup::Create({{ButtonPopup::GlamBrown, tr("M_VISIT"), [=] { Scenes().VisitVillage(userId); }},
+                             {ButtonPopup::GlamBrown, tr("T_PERK_BONUS"),
+                              [=] { PerksDialog::ShowCompareDialog("brotherhood", name, userId, {}); }},
+                             {ButtonPopup::GlamBrown, tr("M_ACCEPT"), [=] { Accept(userId); }},
+                             {ButtonPopup::GlamRed, tr("T_DENY"), [=] { Decline(userId); }}});
     if (!popup)
         return;
     popup->setPosition(m_parent->toNode(toWorld(engine::Vec2(contentSize()) / 2)));
@@ -79,7 +79,7 @@ void ClanRequestsTab::OnLoaded()
     m_labelNoMessages->setString(tr("T_CLAN_ENTER_REQUESTS_VERBOSE"));
     m_labelCaption->setString(tr("T_ALLIANCE_ACCEPT_NEW_MEMBERS"));
     m_requests.GetContainer()->SetParent(this);
-    m_table = m_requests.AddTable(m_nodeRequests.operator->());
+    m_table = m_requests.AddTable(m_nodeRequests.GetNode());
     m_requestsChanged = Alliance().GetRequestsSignal().Connect([this] { ReloadRequests(); });
     m_joinError = Alliance().GetJoinErrorSignal().Connect(ClanInfoDialog::ShowJoinError);
 }

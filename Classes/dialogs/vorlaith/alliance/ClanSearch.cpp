@@ -16,7 +16,7 @@ void ClanSearch::OnLoaded()
 
     m_suggested.GetContainer()->SetHeader(tr("T_ALLIANCE_RECOMMENDED"));
     m_suggested.GetContainer()->SetNothing(tr("T_ALLIANCE_NONE_RECOMMENDED"));
-    m_suggestedTable = m_suggested.AddTable(m_nodeLeft.operator->());
+    m_suggestedTable = m_suggested.AddTable(m_nodeLeft.GetNode());
     m_gotSuggested = alliances.GetSuggestedAlliancesSignal().Connect([this](const AllianceManager::Alliances& clans) {
         m_suggested.GetContainer()->SetList(clans);
         ReloadInPlace(*m_suggestedTable);
@@ -79,15 +79,14 @@ void ClanSearch::Search(const std::string& title)
     {
         found.SetHeader(tr("T_SEARCH_RESULT"));
         found.SetNothing(tr("T_NO_BROTHERHOOD_FOUND"));
-        m_foundTable = m_found.AddTable(m_nodeCenter.operator->());
-        m_gotFound = Sl::Get<AllianceManager>()->GetSearchAllianceSignal().Connect(
-            [this](const AllianceManager::Alliances& clans) {
-                m_found.GetContainer()->SetList(clans);
-                ReloadInPlace(*m_foundTable);
-                m_labelLoading->setVisible(false);
-            });
+        m_foundTable = m_found.AddTable(m_nodeCenter.GetNode());
+        m_gotFound = Alliance().GetSearchAllianceSignal().Connect([this](const AllianceManager::Alliances& clans) {
+            m_found.GetContainer()->SetList(clans);
+            ReloadInPlace(*m_foundTable);
+            m_labelLoading->setVisible(false);
+        });
     }
-    Sl::Get<AllianceManager>()->SearchAlliance(title);
+    Alliance().SearchAlliance(title);
     m_labelLoading->setVisible(true);
     ShowResults(true);
 }

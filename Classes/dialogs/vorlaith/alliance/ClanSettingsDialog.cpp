@@ -22,7 +22,7 @@ ClanSettingsDialog* ClanSettingsDialog::ShowDialog()
     if (!dialog)
         return nullptr;
     dialog->StandAlone();
-    dialog->m_clanChanged = Sl::Get<AllianceManager>()->GetClanChangedConnection().Connect([dialog] {
+    dialog->m_clanChanged = Alliance().GetClanChangedConnection().Connect([dialog] {
         if (!gc()->GetGameInfo().IsInClan())
             dialog->Close();
     });
@@ -69,7 +69,7 @@ void ClanSettingsDialog::AwaitCooldown()
 void ClanSettingsDialog::ShowPrice()
 {
     CostGuiHelper{.m_node = m_nodeCost.GetNode(),
-                  .m_cost = &Sl::Get<AllianceManager>()->GetAllianceCreateCost(),
+                  .m_cost = &Alliance().GetAllianceCreateCost(),
                   .m_spriteSize = ResourceSpriteSize::Small,
                   .m_available = PlayerResources(),
                   .m_fontSize = 24,

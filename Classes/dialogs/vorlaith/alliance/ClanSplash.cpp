@@ -140,7 +140,7 @@ void ClanSplash::OnClose()
 {
     if (!std::exchange(m_isClosable, false))
         return;
-    Sl::Get<AllianceManager>()->SetRequestShown();
+    Alliance().SetRequestShown();
 
     const auto leave = [](Node& node, const Vec2& to) {
         node.runAction(Spawn::create(ElasticIn(MoveTo::create(c_leaveTime, to)), FadeOut::create(c_leaveTime)));

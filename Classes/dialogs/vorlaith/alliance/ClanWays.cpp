@@ -39,7 +39,7 @@ class GuiMenuClanHall final : public GuiMenuBasic
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding& building) override
     {
-        if (building.GetLevel() > 0 && Sl::Get<ClanHelpManager>()->GetCapacityForLevel(building.GetLevel()) > 0)
+        if (building.GetLevel() > 0 && ClanHelp().GetCapacityForLevel(building.GetLevel()) > 0)
             AddButton({"T_MY_CLAN_ARMY", "ipad_icon_clan_army.png", ArmyAdditionalUnitsDialog::Show, true});
         if (!building.GetBuildingInfo().IsCompleted())
             return;
@@ -69,7 +69,7 @@ class GuiMenuClanHall final : public GuiMenuBasic
 CCBLayer* ShowAllianceSplash()
 {
     CCBLayer* splash = ClanSplash::ShowDialog(false);
-    Sl::Get<AllianceManager>()->OnSplashShown();
+    Alliance().OnSplashShown();
     return splash;
 }
 
@@ -77,7 +77,7 @@ bool WantsDailyMissionsPromo()
 {
     const auto& rules = Lib::Loc::Get<Lib::ClanQuestLib>()->GetPromoWindowRules();
     return gc()->GetGameInfo().GetRegistrationTime() < rules.updateDate &&
-           Sl::Get<BuildingManager>()->GetCastleLevel() >= rules.THlevel;
+           Buildings().GetCastleLevel() >= rules.THlevel;
 }
 
 CCBLayer* ShowDailyMissionsPromo()
@@ -89,7 +89,7 @@ CCBLayer* ShowDailyMissionsPromo()
 BUILDING_MENU(ClanHall, GuiMenuClanHall,
               [](const GameBuilding& building) { return building.GetTypeId() == BuildingTypes::c_clanHouse; });
 HOME_BUTTON("OnMenuClan", ShowClanDialog);
-GREETING("AllianceSplashWindow", {[] { return gc()->GetAllianceManager()->CanShowSplash(); }, ShowAllianceSplash});
+GREETING("AllianceSplashWindow", {[] { return Alliance().CanShowSplash(); }, ShowAllianceSplash});
 GREETING("DailyMissionsPromoWindow", {WantsDailyMissionsPromo, ShowDailyMissionsPromo});
 
 void ClanAction::DoAction()

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/alliance/DailyMissionsRating.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
@@ -54,13 +53,13 @@ void DailyMissionsRating::OnClanChanged()
 
 void DailyMissionsRating::ShowMembers()
 {
-    m_labelClanStarsCount->setString(to_string(Sl::Get<ClanQuestManager>()->GetClanStars()));
-    const std::shared_ptr<ClanInfo> clan = Sl::Get<ClanQuestManager>()->SortClanInfoByQuestStars();
+    m_labelClanStarsCount->setString(to_string(ClanQuest().GetClanStars()));
+    const std::shared_ptr<ClanInfo> clan = ClanQuest().SortClanInfoByQuestStars();
     if (!clan)
         return;
     EllipsizeLabel(m_labelName, clan->title, m_labelName->fitSize().width);
     m_labelMembersCount->setString(to_string(clan->membersCount) + "/" +
-                                   to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
+                                   to_string(Alliance().GetAllianceMembersLimit()));
     AddClanIcon(m_nodeIcon.GetNode(), clan->icon, false);
 
     m_members.GetContainer()->SetInfo(clan);
@@ -68,5 +67,5 @@ void DailyMissionsRating::ShowMembers()
     if (m_table)
         ReloadInPlace(*m_table);
     else
-        m_table = m_members.AddTable(m_nodeScroll.operator->());
+        m_table = m_members.AddTable(m_nodeScroll.GetNode());
 }

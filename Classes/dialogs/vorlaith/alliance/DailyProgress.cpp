@@ -31,8 +31,6 @@ void DailyProgress::OnLoaded()
     m_labelEpic->setString(tr("T_EPICDAY_TEXT"));
     m_spriteSpark->setVisible(false);
     m_fillClip = ScissorNode::create();
-    if (!m_spriteFill.IsInit())
-        return;
     const RefPtr<Node> fill(m_spriteFill.GetNode());
     Node* parent = fill->parent();
     m_fillClip->setPosition(fill->boundingBox().x, fill->boundingBox().y);
@@ -41,8 +39,7 @@ void DailyProgress::OnLoaded()
     m_fillClip->addChild(fill.get());
     fill->setPosition(0, 0);
     for (Node* above : {static_cast<Node*>(m_spriteSpark.GetNode()), m_nodeArtHolder.GetNode(), m_nodeStars.GetNode()})
-        if (above)
-            above->moveToFront();
+        above->moveToFront();
 }
 
 void DailyProgress::SetReward(int number, bool epic)

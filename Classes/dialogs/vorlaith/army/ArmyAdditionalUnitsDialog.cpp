@@ -10,7 +10,6 @@
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "schemas/rewards_generated.h"
@@ -27,7 +26,7 @@ constexpr float c_tileSize = 150;
 Entries ClanUnits()
 {
     Entries entries;
-    for (const auto& unit : Sl::Get<ClanHelpManager>()->GetUnits())
+    for (const auto& unit : ClanHelp().GetUnits())
         entries.push_back({false, int(unit->typeId), int(unit->level), int(unit->amount)});
     return entries;
 }
@@ -36,10 +35,10 @@ Entries ClanUnits()
 Entries Gifts()
 {
     Entries entries;
-    for (const auto& [id, spell] : Sl::Get<SpellManager>()->GetSpellData())
+    for (const auto& [id, spell] : Spells().GetSpellData())
         entries.push_back({true, id, spell.level, spell.amount - spell.paidAmount});
     for (const auto& [id, count] : gc()->GetGameInfo().GetUnits())
-        entries.push_back({false, id, gc()->GetUnitManager().GetLevel(id), count});
+        entries.push_back({false, id, Units().GetLevel(id), count});
     std::erase_if(entries, [](const ExtraUnitsStrip::Data& entry) { return entry.amount < 1; });
     return entries;
 }
@@ -135,8 +134,10 @@ void ArmyAdditionalUnitsDialog::OnLoaded()
     m_labelGifts->SetText(tr("T_GIFT_ARMY"));
     m_labelLowerCTA->SetText(tr("T_GIFT_ARMY_EMPTY"));
 
-    m_clanUnits.Show(ClanUnits(), &*m_tableViewClanArmy, &*m_spriteClanArrowLeft, &*m_spriteClanArrowRight);
-    m_gifts.Show(Gifts(), &*m_tableViewGifts, &*m_spriteGiftArrowLeft, &*m_spriteGiftArrowRight);
+    m_clanUnits.Show(ClanUnits(), m_tableViewClanArmy.GetNode(), m_spriteClanArrowLeft.GetNode(),
+                     m_spriteClanArrowRight.GetNode());
+    m_gifts.Show(Gifts(), m_tableViewGifts.GetNode(), m_spriteGiftArrowLeft.GetNode(),
+                 m_spriteGiftArrowRight.GetNode());
     m_labelLowerCTA->setVisible(m_gifts.IsEmpty());
     m_nodeUpperStub->setVisible(m_clanUnits.IsEmpty());
     if (m_clanUnits.IsEmpty())
@@ -149,8 +150,7 @@ void ArmyAdditionalUnitsDialog::OfferRequest()
     m_labelUpperCTA->SetText(tr(isInClan ? "T_CLAN_UNITS_EMPTY_SEND_REQ" : "T_CLAN_UNITS_EMPTY_NO_BRO"));
     if (!isInClan)
         return m_labelRequestArmy->SetText(tr("T_TO_JOIN"));
-    m_requestsConnection =
-        Sl::Get<ClanHelpManager>()->GetUpdateRequestsSignal().Connect([this] { UpdateRequestButton(); });
+    m_requestsConnection = ClanHelp().GetUpdateRequestsSignal().Connect([this] { UpdateRequestButton(); });
     UpdateRequestButton();
 }
 
@@ -162,11 +162,11 @@ void ArmyAdditionalUnitsDialog::UpdateRequestButton()
         m_cooldownEndCall.Schedule([this] { UpdateRequestButton(); }, help.GetRequestCooldown());
     m_button_OnRequestArmy->setEnabled(!isCooling);
     m_labelRequestArmy->SetText(tr(isCooling ? "T_DONATED" : "T_REQUEST_CLAN_HELP"));
-    (isCooling ? renderGrey : renderNormal)(&*m_button_OnRequestArmy, true);
+    (isCooling ? renderGrey : renderNormal)(m_button_OnRequestArmy.GetNode(), true);
 }
 
 void ArmyAdditionalUnitsDialog::OnRequestArmy()
 {
-    if (const auto& action = Lib::Loc::Get<Lib::ArmyLib>()->GetClanHelpAction())
+    if (const auto& action = ArmyTable().GetClanHelpAction())
         action->DoAction();
 }

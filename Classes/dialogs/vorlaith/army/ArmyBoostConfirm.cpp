@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/army/ArmyBoostConfirm.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/army/ArmyParts.h"
@@ -36,7 +35,7 @@ bool ArmyBoostConfirm::Init()
     m_labelCost->setString(std::to_string(boost->cost));
     m_layoutCost->UpdateLayout();
 
-    m_consumableId = Sl::Get<ConsumablesManager>()->GetConsumable(Lib::Consumable::Effect::ArmyBoost);
+    m_consumableId = Consumables().GetConsumable(Lib::Consumable::Effect::ArmyBoost);
     if (m_consumableId < 1)
     {
         m_button_OnBuy->setPositionX((m_button_OnBuy->position().x + m_button_OnConsumable->position().x) / 2);

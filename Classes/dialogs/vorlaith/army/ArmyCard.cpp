@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/army/ArmyCard.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"
@@ -26,8 +25,7 @@ constexpr float c_fullShadeScale = 0.25f;
 
 void ArmyCard::OnStarted()
 {
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { m_cost.Recolour(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { m_cost.Recolour(); });
 }
 
 void ArmyCard::ShowPicture(int typeId, bool isSpell, bool locked, bool grey)

@@ -1,13 +1,12 @@
 #include "dialogs/vorlaith/army/ArmyControlDataSource.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "schemas/buildings_generated.h"
 
 #include <array>
@@ -29,17 +28,17 @@ bool ArmyControlDataSource::Update()
     m_lastUnitCell = std::max(0, int(m_entries.size()) - 1) / c_rowsCount;
     if (m_entries.size() % c_rowsCount != 0)
         m_entries.emplace_back();
-    AddEntries(army_gui::c_spellBuilding, true);
+    AddEntries(BuildingTypes::c_spellHouse, true);
     return m_entries != before;
 }
 
 /// In the order of the levels that unlock them.
 void ArmyControlDataSource::AddEntries(int buildingType, bool spells)
 {
-    const auto* levels = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType);
+    const auto* levels = BuildingTable().GetBuildingLevels(buildingType);
     if (!levels)
         return;
-    const int reached = Sl::Get<BuildingManager>()->GetBuildingMaxLevel(buildingType);
+    const int reached = Buildings().GetBuildingMaxLevel(buildingType);
     for (const Lib::Buildings::Level* level : *levels)
     {
         const auto* ids = spells ? level->producibleSpells() : level->trainableUnits();

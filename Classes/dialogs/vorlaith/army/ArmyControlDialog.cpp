@@ -20,6 +20,7 @@
 #include "game_logic/perks/GuiAction.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "utils/Localization.h"
 #include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
@@ -144,7 +145,7 @@ void ArmyControlDialog::FollowTheVillage()
     };
     m_connections.AddConnection(BuildingManager::GetUpdateSignal().Connect(update));
     m_connections.AddConnection(Sl::Get<ResearchManager>()->GetUpdateSignal().Connect(update));
-    m_connections.AddConnection(Sl::Get<SpellManager>()->GetUpdateSignal().Connect(update));
+    m_connections.AddConnection(Spells().GetUpdateSignal().Connect(update));
 }
 
 void ArmyControlDialog::FitToScreen()
@@ -343,9 +344,9 @@ void ArmyControlDialog::UpdateQueueItems()
 void ArmyControlDialog::UpdateEmptySpells()
 {
     const BuildingManager& buildings = *Sl::Get<BuildingManager>();
-    const int level = buildings.GetBuildingMaxLevel(c_spellBuilding);
-    const bool isInReach = !buildings.GetBuildingsOfType(c_spellBuilding).empty() ||
-                           buildings.GetMaxAvailableBuildingLevel(c_spellBuilding) >= 1;
+    const int level = buildings.GetBuildingMaxLevel(BuildingTypes::c_spellHouse);
+    const bool isInReach = !buildings.GetBuildingsOfType(BuildingTypes::c_spellHouse).empty() ||
+                           buildings.GetMaxAvailableBuildingLevel(BuildingTypes::c_spellHouse) >= 1;
     m_labelSpellsEmpty->SetText(tr(level > 0   ? "T_ARMY_SPELL_SLOTS_EMPTY"
                                    : isInReach ? "T_UNLOCK_SPELLS"
                                                : "T_NEED_ALCHEMY_LAB"));

@@ -66,7 +66,7 @@ private:
     void OnArmyReset(int army);
     void OnItemChanged(int army, bool spell);
 
-    // ArmyControlReplenish.cpp: what the player holds, and what the army misses
+    // ArmyControlDialogReplenish.cpp: what the player holds, and what the army misses
     void CreateResourceBar();
     void UpdateResources();
     void ShowReplenish();
@@ -75,7 +75,7 @@ private:
     void LayoutReplenishCost();
     void LayoutReplenishPopup();
 
-    // ArmyControlTable.cpp: a finger on the table scrolls it, taps an item or holds it
+    // ArmyControlDialogTable.cpp: a finger on the table scrolls it, taps an item or holds it
     void AddTouchDelegate() override {}
     void SetUpTable();
     void ReloadTable();

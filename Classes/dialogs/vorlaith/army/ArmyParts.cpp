@@ -62,8 +62,7 @@ void CostColumn::Recolour() const
     for (const CostGuiHelper::CostGuiPair* pair : m_pairs)
     {
         if (pair->m_label)
-            pair->m_label->setColor(
-                Sl::Get<ResourceManager>()->GetResource(pair->m_resourceId) < pair->m_amount ? red : m_colour);
+            pair->m_label->setColor(Resources().GetResource(pair->m_resourceId) < pair->m_amount ? red : m_colour);
     }
 }
 } // namespace army_gui

@@ -13,7 +13,6 @@ using CurrentArmy = std::shared_ptr<const int>;
 
 inline constexpr const char* c_window = "ArmyControlDialog";
 inline constexpr const char* c_sheet = "TwoArmies";
-inline constexpr int c_spellBuilding = 20;
 
 std::string IconId(int typeId, bool isSpell);
 void Report(const std::map<std::string, std::string>& parameters);

@@ -31,9 +31,7 @@ void ArmyQueueItem::OnLoaded()
 {
     m_progressRect = m_spriteProgress->textureRect();
     m_tooltip->setVisible(false);
-    if (!m_spriteMinus.IsInit())
-        return;
-    engine::OneByOneListener& listener = m_touches.Add(*m_spriteMinus.GetNode(), true);
+    engine::OneByOneListener& listener = m_touches.Add(*m_spriteMinus, true);
     listener.began = [this](Touch* touch, Event*) { return OnTouchDown(touch); };
     listener.moved = [this](Touch* touch, Event*) {
         if (!IsTouchInBB(touch, this))

@@ -121,8 +121,7 @@ void ArmyTrainItem::ButtonUp()
 void ArmyTrainItem::OnInfo()
 {
     if (m_isSpell)
-        InfoGameObjectDialog::ShowSpellInfo(m_typeId, Sl::Get<SpellManager>()->GetSpellLevel(m_typeId), true, true,
-                                            false);
+        InfoGameObjectDialog::ShowSpellInfo(m_typeId, Spells().GetSpellLevel(m_typeId), true, true, false);
     else
-        InfoGameObjectDialog::ShowUnitInfo(m_typeId, Sl::Get<UnitManager>()->GetLevel(m_typeId), true, true, false);
+        InfoGameObjectDialog::ShowUnitInfo(m_typeId, Units().GetLevel(m_typeId), true, true, false);
 }

@@ -100,5 +100,5 @@ void MissionElement::OnAttack()
         return;
     if (!gc()->CanStartBattle())
         return gc()->AddNotification(tr("T_NO_UNITS_TO_BATTLE"));
-    m_attackStarted = Sl::Get<ChangeSceneManager>()->StartMission(m_missionInfo->GetId(), tutor::Enabled());
+    m_attackStarted = Scenes().StartMission(m_missionInfo->GetId(), tutor::Enabled());
 }

@@ -67,12 +67,12 @@ float Flash(float t)
 
 int PvpDialog2::GetSeenStars()
 {
-    return int(Sl::Get<UserSettingsManager>()->GetIntSetting(c_seenStarsKey, 0));
+    return int(UserSettings().GetIntSetting(c_seenStarsKey, 0));
 }
 
 void PvpDialog2::OnAdded()
 {
-    const bool unlocked = Sl::Get<BattleDialogShowModeManager>()->IsPvpUnlocked();
+    const bool unlocked = BattleDialogMode().IsPvpUnlocked();
     m_nodeUnlock->setVisible(!unlocked);
     m_nodeSearch->setVisible(false);
     m_nodeEventTimer->setVisible(false);
@@ -94,7 +94,7 @@ void PvpDialog2::ShowLocked()
     m_starsNeeded = int(mode.GetAmountStarUnlockPvp());
     m_stars = std::min(int(mode.GetMissionStars()), m_starsNeeded);
     const int seen = std::clamp(GetSeenStars(), 0, m_stars);
-    Sl::Get<UserSettingsManager>()->SetSetting(c_seenStarsKey, m_stars);
+    UserSettings().SetSetting(c_seenStarsKey, m_stars);
 
     if (m_fullScale == 0)
         m_fullScale = m_spriteProgressFill->scaleX();
@@ -206,7 +206,7 @@ void PvpDialog2::OnButtonUnlock()
     PvpPveDialog::Report("OnUnlock", {{"enabled", enabled ? "true" : "false"}});
     if (m_isUnlocking || !enabled)
         return;
-    Sl::Get<BattleDialogShowModeManager>()->RpcUnlockPvp();
+    BattleDialogMode().RpcUnlockPvp();
     m_isUnlocking = true;
 
     motion::Restart(m_spriteBlick, FadeOut::create(0.1f));
@@ -247,7 +247,7 @@ void PvpDialog2::ShowSearchNode()
 void PvpDialog2::ShowEvent()
 {
     const EventScheduleInfo* run = GetEventRun();
-    const PromoEventBase* event = run ? Sl::Get<PromoActionsManager>()->GetEvent(run->eventId) : nullptr;
+    const PromoEventBase* event = run ? PromoCalendar().GetEvent(run->eventId) : nullptr;
     if (!event || m_nodeEventTimer->isVisible())
         return;
     m_labelTimerTitle->setString(tr("T_PVP_EVENT_" + event->GetIdent() + "_TEXT"));
@@ -275,11 +275,11 @@ void PvpDialog2::OnButtonSearch()
 
     const auto resume = WantedContentConsumer::CreatePermanentCallback([] {
         if (dynamic_cast<GuiLayer*>(Dialogs().GetActiveGui()))
-            Sl::Get<ChangeSceneManager>()->StartBattle(true);
+            Scenes().StartBattle(true);
     });
     const int64_t cost = ChangeSceneManager::GetBattlePrice();
     if (gc()->GetGameInfo().GetResource(c_resourceGold) >= cost ||
         Sl::Get<ShopController>()->CheckResources({{c_resourceGold, cost}}, resume,
                                                   WantedContentPacker::Create(WantedActionType::StartPvP)))
-        Sl::Get<ChangeSceneManager>()->StartBattle(true);
+        Scenes().StartBattle(true);
 }

@@ -5,7 +5,6 @@
 #include "engine/input/Listener.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"
@@ -34,7 +33,7 @@ void PvpShieldElement::UpdateShield()
     m_nodeShield->setVisible(gc()->GetTimeLeft(player.GetProtectionExpireTime()) > 0);
     if (!m_nodeShield->isVisible())
         return;
-    const int hours = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetShieldReduce(player.GetAttacksInRow()) / 3600;
+    const int hours = BattleSettingsTable().GetShieldReduce(player.GetAttacksInRow()) / 3600;
     m_labelShield->setString("-" + tr("T_ROUNDED_HOURS", hours));
     if (!m_spriteFrame->isVisible())
         CentreRow(m_nodeButtonWrapper.GetNode(), m_labelShield.GetNode());

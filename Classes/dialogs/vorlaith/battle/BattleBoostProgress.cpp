@@ -86,7 +86,7 @@ int BoostProgressBar::SelectOutcome()
 
 const StateNode& BoostProgressBar::WinnerIcon() const
 {
-    return *(m_leftShare >= 0.5f ? m_stateIconLeft : m_stateIconRight).operator->();
+    return *(m_leftShare >= 0.5f ? m_stateIconLeft : m_stateIconRight);
 }
 
 BattleBoostProgress* BattleBoostProgress::create()

@@ -124,7 +124,7 @@ void BattleGuiBottomRight::OnNextButton()
     if (!m_nextEnabled || !OffersNextTarget())
         return;
     AllowNext(false);
-    if (!Sl::Get<ChangeSceneManager>()->StartBattle(true))
+    if (!Scenes().StartBattle(true))
         AllowNext(true);
     utils::sound::PlayClickSound();
 }
@@ -137,7 +137,7 @@ void BattleGuiBottomRight::AllowNext(bool allow)
 
 std::array<Node*, 3> BattleGuiBottomRight::GetStars() const
 {
-    return {m_nodeStar1.operator->(), m_nodeStar2.operator->(), m_nodeStar3.operator->()};
+    return {m_nodeStar1.GetNode(), m_nodeStar2.GetNode(), m_nodeStar3.GetNode()};
 }
 
 void BattleGuiBottomRight::OnStar(int stars)

@@ -74,11 +74,11 @@ void BattleGuiDeployItemsPane::OnStarted()
 
 void BattleGuiDeployItemsPane::KeepTouchesFromMap()
 {
-    m_touches.Add(*m_spriteArmyBg.operator->(), true).began = [this](Touch* touch, Event*) {
+    m_touches.Add(*m_spriteArmyBg, true).began = [this](Touch* touch, Event*) {
         return IsOn(touch, m_spriteArmyBg.GetNode()) || IsOn(touch, m_spriteSpellsBg.GetNode());
     };
     // Tiles that have scrolled out of the list would still take taps.
-    m_touches.Add(*m_nodeTouchBlocker.operator->(), true).began = [this](Touch* touch, Event*) {
+    m_touches.Add(*m_nodeTouchBlocker, true).began = [this](Touch* touch, Event*) {
         const float x = m_tableViewOtherDeloys->toNode(touch->location()).x;
         return IsOn(touch, m_spriteArmyBg.GetNode()) && (x < 0 || x > m_tableViewOtherDeloys->viewSize().width);
     };
@@ -146,7 +146,7 @@ void BattleGuiDeployItemsPane::SetItems(const DeployItems& items)
     OfferArmySwitch(CanSwitchArmy());
     if (CanSwitchArmy())
     {
-        const int last = Sl::Get<ArmyManager>()->GetLastBattleArmy();
+        const int last = Armies().GetLastBattleArmy();
         const int preferred = last > 0 ? last : GetStrongestArmy();
         if (preferred != m_currentArmy && m_armies.contains(preferred))
         {
@@ -196,7 +196,7 @@ void BattleGuiDeployItemsPane::OnSwitchArmy()
 void BattleGuiDeployItemsPane::SelectArmy(int army, bool animated)
 {
     if (!m_armies.empty())
-        Sl::Get<ArmyManager>()->SetLastBattleArmy(army);
+        Armies().SetLastBattleArmy(army);
     if (std::exchange(m_currentArmy, army) != army)
         UpdateItems(animated);
 }
@@ -284,7 +284,7 @@ void BattleGuiDeployItemsPane::ResizeCommonArmy()
     const float right = m_nodeArmyEdge->toNode({Director::instance().visibleSize().width, 0}).x;
     m_nodeScrollRight->setPositionX(right);
 
-    TableView& table = *m_tableViewOtherDeloys.operator->();
+    TableView& table = *m_tableViewOtherDeloys;
     table.setViewSize({std::max(right - table.positionX(), 0.0f), table.viewSize().height});
     table.reload();
     table.setScrollingEnabled(right < table.contentSize().width);

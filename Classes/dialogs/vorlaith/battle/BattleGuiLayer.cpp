@@ -29,7 +29,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/InfoWindowsManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "haxe/BattleResult.h"
 #include "haxe/IBattleWrapper.h"
@@ -144,17 +143,17 @@ void BattleGuiLayer::OnUnitTypeAdded(int typeId, int level, int amount, int army
 {
     if (amount == 0 || typeId == 0 || m_replayMode)
         return;
-    const DeployMode mode = gc()->GetUnitManager().IsHero(typeId) ? DeployMode::Hero
-                            : army > 0                            ? DeployMode::ArmyUnit
-                                                                  : DeployMode::ExtraUnit;
+    const DeployMode mode = Units().IsHero(typeId) ? DeployMode::Hero
+                            : army > 0             ? DeployMode::ArmyUnit
+                                                   : DeployMode::ExtraUnit;
     m_deployItems.push_back(
         std::make_shared<DeployItemInfo>(mode, typeId, level, army, ArmyTile::GetAsset(typeId, false), amount));
 }
 
 void BattleGuiLayer::OnSpellTypeAdded(int typeId, int count, int bought, int army)
 {
-    const int lookId = Sl::Get<SpellManager>()->GetPrototypeIdIfNeeded(typeId);
-    if (const auto* type = Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(lookId); type && type->frames())
+    const int lookId = Spells().GetPrototypeIdIfNeeded(typeId);
+    if (const auto* type = SpellTable().GetSpellType(lookId); type && type->frames())
         SFLI::FrameLoader::Instance().LoadFile(type->frames()->str() + "_pkm.sfli");
     if (m_replayMode)
         return;
@@ -405,7 +404,7 @@ void BattleGuiLayer::Stop(bool byKey)
 {
     if (m_finishConfirmed || !m_battle)
         return;
-    if (!m_battle->IsStarted() && !Sl::Get<ChangeSceneManager>()->CheckNotWaitingForData())
+    if (!m_battle->IsStarted() && !Scenes().CheckNotWaitingForData())
         return; // the next opponent is paid for
     if (m_extraOffered)
         return AnimateShowExtra();

@@ -34,7 +34,7 @@ void SlideIn(motion::Target buttons, const Vec2& to, float delay)
 
 void BattleGuiLayer::OfferExtraButtons()
 {
-    const EventScheduleInfo* event = Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade");
+    const EventScheduleInfo* event = PromoCalendar().GetCurrentEvent("crusade");
     m_extraOffered = event && event->eventId > 0;
     if (!m_extraOffered)
         return;
@@ -101,7 +101,7 @@ void BattleGuiLayer::OnExtra1()
     utils::sound::PlayCloseSound();
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
     if (!m_looted && crusade.IsActive())
-        m_ignoreFinish = Sl::Get<ChangeSceneManager>()->OpenCrusadeVisitMap(crusade.GetLastBattleMapId(), false, false);
+        m_ignoreFinish = Scenes().OpenCrusadeVisitMap(crusade.GetLastBattleMapId(), false, false);
     ConfirmedFinish();
 }
 

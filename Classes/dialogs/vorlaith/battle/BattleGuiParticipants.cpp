@@ -177,7 +177,7 @@ void BattleGuiParticipants::InitWithBattle(const std::shared_ptr<IBattleWrapper>
 
     const Battle::BattleData& data = battle->GetData();
     m_battleResources = data.initialResources;
-    if (!m_battleResources.contains(c_resourceSand) || !(m_isReplay || Sl::Get<BuildingManager>()->IsSandAvailable()))
+    if (!m_battleResources.contains(c_resourceSand) || !(m_isReplay || Buildings().IsSandAvailable()))
         HideSand();
     for (const int resourceId : c_basicResources)
         OnLoot(resourceId, 0);
@@ -202,7 +202,7 @@ void BattleGuiParticipants::InitWithBattle(const std::shared_ptr<IBattleWrapper>
 
 void BattleGuiParticipants::ShowTopEvent()
 {
-    const int resourceId = Sl::Get<TopEventManager>()->GetEventResourceId();
+    const int resourceId = TopEvent().GetEventResourceId();
     const auto atStake = m_battleResources.find(resourceId);
     if (resourceId < 1 || atStake == m_battleResources.end() || atStake->second < 1)
         return;
@@ -267,7 +267,7 @@ void BattleGuiParticipants::ShowNames()
 void BattleGuiParticipants::UpdateLeagueIcons()
 {
     const auto show = [](const auto& holder, const BattleUserInfo& user) {
-        if (Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(user.leagueTypeId))
+        if (Sprite* icon = Leagues().GetLeagueSmallIcon(user.leagueTypeId))
             utils::image::StretchIntoNode(holder.GetNode(), icon);
     };
     const BattleType type = m_battle->GetData().type;
@@ -306,7 +306,7 @@ void BattleGuiParticipants::OnLoot(int resourceId, int64_t amount)
     if (resourceId > 0 && resourceId == m_eventResourceId)
     {
         m_currentTopEvent->setString(std::to_string(looted) + "/" + std::to_string(atStake));
-        Pulse(m_nodeTopEventIcon.operator->());
+        Pulse(m_nodeTopEventIcon.GetNode());
     }
     if (resourceId > 0 && resourceId == m_pseudoStarmoneyId)
         ShowPseudoStarmoneyDrop();
@@ -369,8 +369,7 @@ void BattleGuiParticipants::ShowBoostCompareProgress()
                 counter->label->setString(FormatGrouped(base));
     comparison->setPosition(0, 0);
     m_nodeForBoostVisual->addChild(comparison.get());
-    comparison->SetData(mine, his,
-                        Sl::Get<BattleDialogShowModeManager>()->GetVictimsCounter() < c_victimsWithoutOpening);
+    comparison->SetData(mine, his, BattleDialogMode().GetVictimsCounter() < c_victimsWithoutOpening);
     m_boostClosedConnection = comparison->GetCloseSignal().Connect([this] {
         unschedule(c_boostTimer);
         CorrectResourceLabels();

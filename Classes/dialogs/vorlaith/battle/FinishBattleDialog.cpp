@@ -14,7 +14,6 @@
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "haxe/IBattleWrapper.h"
@@ -52,7 +51,7 @@ FinishBattleDialog::~FinishBattleDialog() = default;
 
 void FinishBattleDialog::SetDelay()
 {
-    m_delay = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetDialogCooldown();
+    m_delay = BattleSettingsTable().GetDialogCooldown();
 }
 
 void FinishBattleDialog::OnStarted()

@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/JsonHelperWrite.h"
@@ -14,6 +13,7 @@
 #include "utils/StatManager.h"
 
 #include <algorithm>
+#include <rapidjson/document.h>
 
 using namespace Crusade;
 using SlotType = CrusadeManager::SlotType;
@@ -39,8 +39,8 @@ int64_t GetSetting(const char* key)
 /// Null while no event runs.
 const Lib::CrusadeLib::Event* GetRules()
 {
-    const int eventId = Sl::Get<CrusadeManager>()->GetCurrentEventId();
-    return eventId < 0 ? nullptr : &Lib::Loc::Get<Lib::CrusadeLib>()->GetEvent(eventId);
+    const int eventId = Voyage().GetCurrentEventId();
+    return eventId < 0 ? nullptr : &CrusadeTable().GetEvent(eventId);
 }
 
 /// Its place among the event's islands; 0 when it is none of them.
@@ -56,8 +56,7 @@ int GetMapIndex(int mapId)
 bool LacksSlot(SlotType type, int wanted)
 {
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
-    return crusade.GetUnlockedSlots(type) < wanted &&
-           !Sl::Get<ResourceManager>()->CheckResources(crusade.GetSlotUnlockCost(type));
+    return crusade.GetUnlockedSlots(type) < wanted && !Resources().CheckResources(crusade.GetSlotUnlockCost(type));
 }
 
 /// For one who keeps losing on an island where he should have more slots.
@@ -104,8 +103,7 @@ void FinishBattleDialog::ScheduleEndCommit()
 {
     if (!IsCrusade() || !m_leaveBattleOnClose)
         return;
-    if (const EventScheduleInfo* event = Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade");
-        event && event->eventId > 0)
+    if (const EventScheduleInfo* event = PromoCalendar().GetCurrentEvent("crusade"); event && event->eventId > 0)
         m_crusadeEventEnd = event->end;
     if (gc()->GetTimeLeft(m_crusadeEventEnd) >= c_watchedSeconds)
         return;

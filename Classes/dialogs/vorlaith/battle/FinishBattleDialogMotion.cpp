@@ -5,7 +5,6 @@
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "utils/NumberFormat.h"
 
@@ -224,7 +223,7 @@ void FinishBattleDialog::ShowButtons()
     Rise(m_nodeCitadel, 0.1f);
     Rise(m_nodeSharedAnim, 0.2f);
 
-    const float patience = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleFinishNotifyDelay();
+    const float patience = BattleSettingsTable().GetBattleFinishNotifyDelay();
     if (!m_gameFinished && patience >= 0)
         scheduleOnce([this](float) { CheckGameFinished(); }, patience, "CheckGameFinished");
 }

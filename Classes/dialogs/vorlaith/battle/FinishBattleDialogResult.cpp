@@ -16,7 +16,6 @@
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/mail/BattleMessage.h"
@@ -151,7 +150,7 @@ void FinishBattleDialog::SetMessage(const BattleMessage& report)
     {
         data.type = BattleType::Crusade;
         info.targetId = utils::string::toNumber<int>(report.GetEnemyId());
-        info.defender.villageCaption = tr(Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(info.targetId).name);
+        info.defender.villageCaption = tr(CrusadeTable().GetMap(info.targetId).name);
     }
     SetResult(info, result, data);
     if (IsCrusade())
@@ -176,8 +175,7 @@ void FinishBattleDialog::SetResult(const BattleInfo& info, const BattleAttackRes
     if (!IsPvp())
         m_mapId = info.targetId;
     m_commitPending = IsCrusade() && ((m_leaveBattleOnClose && result.stars >= 3) ||
-                                      Sl::Get<CrusadeManager>()->ShouldCommit(m_mapId, result.stars,
-                                                                              !result.attackerResources.empty()));
+                                      Voyage().ShouldCommit(m_mapId, result.stars, !result.attackerResources.empty()));
 
     m_nodeSharedAnim->setVisible(m_leaveBattleOnClose && gc()->GetGameInfo().IsInClan() && !IsMission() &&
                                  m_type != BattleType::Unknown && UsedAnything(result));
@@ -272,7 +270,7 @@ Battle::Amounts FinishBattleDialog::GetListedLoot() const
             loot.try_emplace(reward.first);
     if (IsPvp() && !hasRubies)
         loot.insert({{c_resourceGold, 0}, {c_resourceFood, 0}});
-    if (IsPvp() && Sl::Get<BuildingManager>()->IsSandAvailable())
+    if (IsPvp() && Buildings().IsSandAvailable())
         loot.try_emplace(c_resourceSand);
     if (IsBastion())
         loot.try_emplace(c_resourceRuneCitadel);
@@ -350,12 +348,12 @@ void FinishBattleDialog::SortAwards()
 bool FinishBattleDialog::WillShowLootBonus() const
 {
     return IsPvp() && m_type != BattleType::Revenge && IsWon() && m_result.progress > 0 &&
-           Sl::Get<LeaguesManager>()->GetLeagueInfo().leagueTypeId > 0;
+           Leagues().GetLeagueInfo().leagueTypeId > 0;
 }
 
 void FinishBattleDialog::SetCost()
 {
-    const ResourceMap cost = Sl::Get<CrusadeManager>()->GetWholeCost(ToResources(m_result.attackerSpentResources));
+    const ResourceMap cost = Voyage().GetWholeCost(ToResources(m_result.attackerSpentResources));
     if (!m_commitPending || cost.empty())
         return;
     m_nodeCost->setVisible(true);
@@ -369,7 +367,7 @@ void FinishBattleDialog::SetCost()
     }
 
     // What a battle just fought costs was there when it began.
-    m_canAcceptResources = m_leaveBattleOnClose || Sl::Get<ResourceManager>()->CheckResources(cost);
+    m_canAcceptResources = m_leaveBattleOnClose || Resources().CheckResources(cost);
     const CostGuiHelper helper{.m_cost = &cost,
                                .m_textColor = c_amountColour,
                                .m_available = m_leaveBattleOnClose ? nullptr : PlayerResources()};

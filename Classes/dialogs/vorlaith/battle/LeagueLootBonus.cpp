@@ -67,7 +67,7 @@ void LeagueLootBonus::AnimateWithCallback(int destruction, std::function<void()>
     Pop(m_labelBonus, delay, 0.6f, c_pi / 3);
     delay += 0.4f;
 
-    const float share = Sl::Get<LeaguesManager>()->GetRewardMultiplier(destruction);
+    const float share = Leagues().GetRewardMultiplier(destruction);
     for (const RefPtr<Node>& line : m_nodeForLoot->children())
     {
         Pop(line.get(), delay, 0.84f, c_pi / 5);

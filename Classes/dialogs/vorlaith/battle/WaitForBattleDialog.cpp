@@ -85,7 +85,7 @@ void WaitForBattleDialog::Open()
 void WaitForBattleDialog::OnOpened()
 {
     m_opening = false;
-    Sl::Get<ChangeSceneManager>()->WaitDialogDone();
+    Scenes().WaitDialogDone();
     if (m_hideRequested)
         Hide();
 }
@@ -113,5 +113,5 @@ void WaitForBattleDialog::Remove()
 
 void WaitForBattleDialog::OnCloseInternal()
 {
-    Sl::Get<ChangeSceneManager>()->WaitDialogDone();
+    Scenes().WaitDialogDone();
 }

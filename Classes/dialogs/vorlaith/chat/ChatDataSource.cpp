@@ -60,7 +60,7 @@ void ChatDataSource::UnbindRequest(engine::TableCell* recycled)
 void AllianceChatDataSource::Start()
 {
     m_rows.clear();
-    const auto& requests = Sl::Get<ClanHelpManager>()->GetRequests();
+    const auto& requests = ClanHelp().GetRequests();
     auto request = requests.begin();
     for (const auto& message : Sl::Get<ChatManager>()->AllianceGetDialog())
     {
@@ -118,7 +118,7 @@ float AllianceChatDataSource::GetHeight(int index)
             row->SetRequestText(request);
             request.itemHeight = row->GetMessageHeight();
         }
-    return request.itemHeight + Sl::Get<ClanHelpManager>()->GetRequestItemSize(request.CalcState());
+    return request.itemHeight + ClanHelp().GetRequestItemSize(request.CalcState());
 }
 
 // The chat of all players

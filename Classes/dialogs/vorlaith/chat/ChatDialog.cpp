@@ -24,7 +24,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/ChatLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
@@ -90,7 +89,7 @@ void ChatDialog::OnLoaded()
     m_writeSize = m_buttonSendMessage->preferredSize();
     ShowOpenButton(false);
     Subscribe();
-    if (Sprite* filler = utils::image::CreateSpriteWithId("chat_btn_progress.png"); filler && m_spriteProgress.IsInit())
+    if (Sprite* filler = utils::image::CreateSpriteWithId("chat_btn_progress.png"))
     {
         m_chestProgress = ProgressNode::create(filler);
         m_chestProgress->setType(ProgressNode::Type::Bar);
@@ -116,7 +115,7 @@ void ChatDialog::Subscribe()
     on(ClanHelp().GetUpdateUnitsSignal(), [this] { UpdateHelpButton(); });
     on(chat.GetShowChatConnection(), [this](bool show) { show ? OnOpen() : OnHide(); });
     on(gc()->GetGuiUpdateSignal(), [this] { UpdateGui(); });
-    on(Sl::Get<AllianceManager>()->GetClanChangedConnection(), [this] { OnClanChanged(); });
+    on(Alliance().GetClanChangedConnection(), [this] { OnClanChanged(); });
 }
 
 void ChatDialog::OnAdded()
@@ -280,8 +279,8 @@ Node* ChatDialog::GetPage(Tab tab)
     if (tab == None)
         return nullptr;
     const bool isGlobal = tab == Everybody;
-    const bool isOpen = isGlobal ? Buildings().GetCastleLevel() >= Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit()
-                                 : gc()->GetGameInfo().IsInClan();
+    const bool isOpen =
+        isGlobal ? Buildings().GetCastleLevel() >= ChatTable().GetGlobalChatTHLimit() : gc()->GetGameInfo().IsInClan();
     RefPtr<Node>& page = m_pages[(isGlobal ? 0u : 1u) + (isOpen ? 0u : 2u)];
     if (!page && isOpen)
         page = ChatTab::CreateTab(isGlobal, m_nodePopup.GetNode());
@@ -364,8 +363,8 @@ void ChatDialog::OnSendMessage()
     InputDialog* input = InputDialog::ShowDialog();
     if (!input)
         return;
-    input->SetMaxLength(m_tab == Everybody ? Lib::Loc::Get<Lib::ChatLib>()->GetGlobalMessageLenght()
-                                           : Sl::Get<AllianceManager>()->GetAllianceMessageLength());
+    input->SetMaxLength(m_tab == Everybody ? ChatTable().GetGlobalMessageLenght()
+                                           : Alliance().GetAllianceMessageLength());
     input->SetText(std::exchange(m_unsentText, {}));
     const RefPtr<ChatDialog> self(this);
     input->SetCallback([self](const std::string& text, bool confirmed) { return self->SendMessage(text, confirmed); });
@@ -436,8 +435,8 @@ void ChatDialog::UpdateHelpButton()
     m_labelTime->setString(utils::timeFormat::formatTime(gc()->GetTimeLeft(ClanHelp().GetRequestCooldown())));
     UpdateLabel(m_labelRequestCost, to_string(ClanHelp().GetRequestCost()));
     const float gap = 6 * utils::GetResolutionScale();
-    CentreAll({m_labelTimeText.operator->(), m_spriteTime.operator->(), m_labelTime.operator->()}, gap);
-    CentreAll({m_labelBuyRequest.operator->(), m_spriteRequestCost.operator->(), m_labelRequestCost.operator->()}, gap);
+    CentreAll({m_labelTimeText.GetNode(), m_spriteTime.GetNode(), m_labelTime.GetNode()}, gap);
+    CentreAll({m_labelBuyRequest.GetNode(), m_spriteRequestCost.GetNode(), m_labelRequestCost.GetNode()}, gap);
 }
 
 void ChatDialog::UpdateClanButton()

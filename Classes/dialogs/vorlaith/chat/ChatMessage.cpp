@@ -95,8 +95,6 @@ void ChatMessage::OnLoaded()
     for (Look& look : m_looks)
     {
         look.container->setVisible(false);
-        if (!look.message.IsInit())
-            continue;
         look.margins =
             look.back->preferredSize().height - look.message->contentSize().height / utils::GetResolutionScale();
         look.text = ReplaceWithRichText(look.message.GetNode());
@@ -142,11 +140,11 @@ void ChatMessage::SetAuthor(const Author& author)
     UpdateTime();
     schedule([this](float) { UpdateTime(); }, "ChatMessage::UpdateTime", 0.9f);
 
-    engine::Node* holder = m_look->leagueIcon.operator->();
+    engine::Node* holder = m_look->leagueIcon.GetNode();
     holder->removeAllChildren();
     if (author.isCrusade)
         utils::image::StretchImageIntoNode(holder, "crusade_replay_icon.png");
-    else if (engine::Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(author.leagueId))
+    else if (engine::Sprite* icon = Leagues().GetLeagueSmallIcon(author.leagueId))
         utils::image::StretchIntoNode(holder, icon);
 }
 
@@ -167,14 +165,14 @@ void ChatMessage::SetText(const std::string& markup, const engine::Color4B* colo
 
 void ChatMessage::SetRank(int roleId)
 {
-    SetTitle(roleId > 0 ? Sl::Get<AllianceManager>()->GetRole(roleId).GetTitle() : "");
+    SetTitle(roleId > 0 ? Alliance().GetRole(roleId).GetTitle() : "");
 }
 
 void ChatMessage::SetTitle(const std::string& title, const std::string& icon)
 {
     if (!m_look->title)
         return;
-    engine::Node* holder = m_look->titleIcon->operator->();
+    engine::Node* holder = m_look->titleIcon->GetNode();
     holder->removeAllChildren();
     const bool hasIcon = utils::image::StretchImageIntoNode(holder, icon);
     const float scale = utils::GetResolutionScale();
@@ -244,7 +242,7 @@ void ChatMessage::SetRequestInfo(const std::shared_ptr<ClanHelpRequest>& request
         return;
     SetRequestText(*request);
     if (!m_requestCard)
-        m_requestCard = Sl::Get<ClanHelpManager>()->GetRequestCCB();
+        m_requestCard = ClanHelp().GetRequestCCB();
     if (!m_requestCard || !m_look->text)
         return;
     if (m_requestCard->parent() != m_look->request.GetNode())
@@ -259,7 +257,7 @@ void ChatMessage::SetRequestInfo(const std::shared_ptr<ClanHelpRequest>& request
 
 void ChatMessage::UnbindRequest()
 {
-    Sl::Get<ClanHelpManager>()->StoreRequestCCB(std::exchange(m_requestCard, nullptr));
+    ClanHelp().StoreRequestCCB(std::exchange(m_requestCard, nullptr));
 }
 
 // The chat of all players
@@ -324,7 +322,7 @@ void ChatMessage::ShowPopup(engine::Node* parent, const engine::Vec2& touch)
     };
     add(ButtonPopup::GlamBrown, "M_VISIT", [userId = m_userId, source] {
         Report("context_visit", {{"info_source", source}});
-        Sl::Get<ChangeSceneManager>()->VisitVillage(userId);
+        Scenes().VisitVillage(userId);
     });
     const bool hasClan = m_look->title && !(*m_look->title)->string().empty();
     if (m_isGlobal && m_clanId >= 1)
@@ -337,7 +335,7 @@ void ChatMessage::ShowPopup(engine::Node* parent, const engine::Vec2& touch)
         alliances->DoesMemberHasAccess(AllianceManager::RoleAction::BegPlayerToEnter))
         add(ButtonPopup::GlamGreen, "M_CLAN_INVITE", [userId = m_userId] {
             Report("context_invite");
-            Sl::Get<AllianceManager>()->SendInvite({userId});
+            Alliance().SendInvite({userId});
         });
     if (m_isGlobal && m_messageId >= 0 && chat->CanComplain(m_messageId))
         add(ButtonPopup::GlamBrown, "T_GLOBAL_COMPLAIN",

@@ -84,9 +84,7 @@ void ChatMessageRequest::UpdateGui()
 /// The items hear of touches that the strip below them follows too.
 void ChatMessageRequest::OnStarted()
 {
-    if (!m_nodeForTouchListener.IsInit())
-        return;
-    engine::OneByOneListener& listener = m_touches.Add(*m_nodeForTouchListener.GetNode(), false);
+    engine::OneByOneListener& listener = m_touches.Add(*m_nodeForTouchListener, false);
     const auto each = [this](void (ClanHelpToGive::*tell)(Touch*)) {
         return [this, tell](Touch* touch, Event*) {
             const std::vector<ClanHelpToGive*> items = m_toGive;
@@ -172,9 +170,9 @@ void ChatMessageRequest::OnButtonHelp()
         return gc()->AddNotification(tr("T_CHAT_NO_TROOPS"));
     if (!m_request)
         return;
-    Sl::Get<ClanHelpManager>()->ToggleRequest(m_request->userId, true);
+    ClanHelp().ToggleRequest(m_request->userId, true);
     FillToGive();
-    Sl::Get<ClanHelpManager>()->UpdateRequests();
+    ClanHelp().UpdateRequests();
 }
 
 // What has been given
@@ -235,7 +233,7 @@ void ChatMessageRequest::FillToGive()
     m_scrollUnitsToGive->removeAllChildren();
     AddToGiveItems(1, 0);
 
-    const bool hasSecond = !Sl::Get<ArmyManager>()->GetUnits(2).empty();
+    const bool hasSecond = !Armies().GetUnits(2).empty();
     const float gap = hasSecond ? Scaled(c_armyGap) : 0;
     if (splitter)
     {
@@ -271,22 +269,21 @@ void ChatMessageRequest::Give(size_t cell, int unitType)
         return;
     ClanHelpToGive& source = *m_toGive[cell];
     ClanHelpRequest& request = *m_request;
-    const auto slots = uint64_t(Sl::Get<UnitManager>()->GetSlots(unitType));
+    const auto slots = uint64_t(Units().GetSlots(unitType));
     if (request.receivedSlots + slots > request.limitSlots || request.donated + slots > request.donateLimit)
     {
         if (request.receivedSlots < request.limitSlots && request.donated < request.donateLimit)
             gc()->AddNotification(tr("T_CHAT_UNIT_TOO_BIG"));
         return;
     }
-    if (source.GetUnitAmount() < 1 ||
-        !Sl::Get<ClanHelpManager>()->GiveUnit(request.userId, unitType, 1, source.GetArmyId()))
+    if (source.GetUnitAmount() < 1 || !ClanHelp().GiveUnit(request.userId, unitType, 1, source.GetArmyId()))
         return;
     source.SetUnitAmount(source.GetUnitAmount() - 1);
-    const size_t gifted = AddGifted(unitType, Sl::Get<UnitManager>()->GetLevel(unitType));
+    const size_t gifted = AddGifted(unitType, Units().GetLevel(unitType));
     request.receivedSlots += slots;
     request.donated += slots;
     if (request.CalcState() != m_state)
-        return Sl::Get<ClanHelpManager>()->UpdateRequests();
+        return ClanHelp().UpdateRequests();
     UpdateState();
     if (gifted < m_gifted.size())
         RunDonateAnimation(source, *m_gifted[gifted], unitType);

@@ -35,7 +35,7 @@ void ReturnToMap()
 
 void ReturnToIsland()
 {
-    const int island = Sl::Get<CrusadeManager>()->GetCrusadeMapState().selectedIslandId;
+    const int island = Voyage().GetCrusadeMapState().selectedIslandId;
     if (island > 0)
         Scenes().OpenCrusadeVisitMap(island, true, false);
     else
@@ -115,14 +115,14 @@ void ChatMessageShareReplay::OnReplay()
 {
     if (Dialogs().GetCurrentDialog())
         return;
-    if (m_isCrusade && !Sl::Get<CrusadeManager>()->IsActive())
+    if (m_isCrusade && !Voyage().IsActive())
         return gc()->AddNotification(tr("T_CRUSADE_IS_ENDED"));
     gc()->GetStatManager()->Event("replayView", {{"action", "replay"}, {"replayId", m_battleId}});
     const auto way = FindWayBack(m_isCrusade);
     if (!Scenes().StartReplay(m_battleId) || !way)
         return;
     Scenes().SetReturnCallback([way] {
-        if (Sl::Get<CrusadeManager>()->IsActive())
+        if (Voyage().IsActive())
             way();
         else
             Scenes().TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());

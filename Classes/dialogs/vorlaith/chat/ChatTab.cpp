@@ -12,7 +12,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/ChatLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/BuildingTypes.h"
@@ -192,7 +191,7 @@ ChatStub* ChatStub::CreateTab(bool isGlobal)
 
 void ChatStub::Fill()
 {
-    const int level = Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit();
+    const int level = ChatTable().GetGlobalChatTHLimit();
     m_button->setVisible(!m_isGlobal);
     UpdateLabel(m_labelButton, tr("T_TO_JOIN"));
     if (m_isGlobal)
@@ -215,5 +214,5 @@ void ChatStub::OnButton()
     if (HomeGuiInterface::GetInterface() || Buildings().GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
         action->DoAction();
     else
-        Sl::Get<ChangeSceneManager>()->CrusadeToHome(action);
+        Scenes().CrusadeToHome(action);
 }

@@ -69,7 +69,7 @@ CCBLayer* CitadelDialog::ShowDialog(int tab, bool push)
 {
     if (Citadel().IsCitadelClosed())
         return MakeWindow<CitadelGatesClosed>("citadel_gates_closed.ccbi", push);
-    if (Citadel().GetNeedCastleLevel() > Sl::Get<BuildingManager>()->GetCastleLevel())
+    if (Citadel().GetNeedCastleLevel() > Buildings().GetCastleLevel())
         return MakeWindow<CitadelGatesNoLvl>("citadel_gates_no_lvl.ccbi", push);
     auto* dialog = static_cast<CitadelDialog*>(MakeWindow<CitadelDialog>("citadel_common.ccbi", push));
     if (dialog)
@@ -269,7 +269,8 @@ void CitadelDialog::FitToScreen()
     const float content = c_contentWidth * utils::GetResolutionScale();
     const float room = screen.width - 2 * inset;
     const bool isFramed = (isInset || content < room) && screen.width * 3 > screen.height * 4.2f;
-    for (Node* part : std::initializer_list<Node*>{&*m_spriteFrame, &*m_layerLeft, &*m_layerRight})
+    for (Node* part :
+         std::initializer_list<Node*>{m_spriteFrame.GetNode(), m_layerLeft.GetNode(), m_layerRight.GetNode()})
         part->setVisible(isFramed);
     if (!isFramed)
     {
@@ -284,9 +285,9 @@ void CitadelDialog::FitToScreen()
     Size frame = m_spriteFrame->contentSize();
     frame.width += (width - screen.height * 4 / 3) / m_spriteFrame->scaleX();
     m_spriteFrame->setContentSize(frame);
-    for (Node* part : std::initializer_list<Node*>{&*m_nodeTimerContainer, &*m_layerLeft})
+    for (Node* part : std::initializer_list<Node*>{m_nodeTimerContainer.GetNode(), m_layerLeft.GetNode()})
         part->setPositionX(part->positionX() + side);
-    for (Node* part : std::initializer_list<Node*>{&*m_nodeClose, &*m_layerRight})
+    for (Node* part : std::initializer_list<Node*>{m_nodeClose.GetNode(), m_layerRight.GetNode()})
         part->setPositionX(part->positionX() - side);
     AddDelegateWithClose(m_spriteFrame.GetNode());
 }

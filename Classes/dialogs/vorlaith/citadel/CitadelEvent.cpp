@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/citadel/EvilCitadelDialog.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
@@ -13,18 +12,18 @@ namespace
 {
 const CitadelPromoEventData* DataOf(const EventScheduleInfo* run)
 {
-    return run ? Sl::Get<PromoActionsManager>()->FindData<CitadelPromoEventData>(run->eventId) : nullptr;
+    return run ? PromoCalendar().FindData<CitadelPromoEventData>(run->eventId) : nullptr;
 }
 } // namespace
 
 const CitadelPromoEventData* citadel::GetEventData()
 {
-    return DataOf(Sl::Get<CitadelManager>()->GetCitadelPromoInfo());
+    return DataOf(Citadel().GetCitadelPromoInfo());
 }
 
 const citadel::Tourney* citadel::GetTourney()
 {
-    const CitadelPromoEventData* data = DataOf(Sl::Get<CitadelManager>()->GetActiveTourneyPromo());
+    const CitadelPromoEventData* data = DataOf(Citadel().GetActiveTourneyPromo());
     return data ? data->tourney.get() : nullptr;
 }
 

@@ -4,7 +4,6 @@
 #include "common/ccb/StackLayout.h"
 #include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -55,7 +54,7 @@ constexpr int c_lastStep = 1;
 
 int64_t GetTimeToBattle()
 {
-    return gc()->GetTimeLeft(Sl::Get<CitadelManager>()->GetNextBattleTime());
+    return gc()->GetTimeLeft(Citadel().GetNextBattleTime());
 }
 
 int RankOf(RewardType type)
@@ -77,7 +76,7 @@ bool HasAll(const Gift& gift)
 {
     const int64_t cap =
         gift.type == RewardType::Resource ? Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(gift.id).cap : 0;
-    return cap > 0 && Sl::Get<ResourceManager>()->GetResource(gift.id) >= cap;
+    return cap > 0 && Resources().GetResource(gift.id) >= cap;
 }
 
 /// What the player may find behind the gates now.
@@ -193,7 +192,8 @@ void CitadelGates::Reset()
     m_windowConnection.Disconnect();
 
     for (Node* part :
-         std::initializer_list<Node*>{&*m_labelTitle, &*m_nodeDed, &*m_nodeTokensGroup, &*m_nodeBattle, &*m_nodeLower})
+         std::initializer_list<Node*>{m_labelTitle.GetNode(), m_nodeDed.GetNode(), m_nodeTokensGroup.GetNode(),
+                                      m_nodeBattle.GetNode(), m_nodeLower.GetNode()})
         part->stopAllActions();
     m_labelTitle->setOpacity(255);
     m_nodeDed->setScale(c_keepScale * utils::GetResolutionScale());
@@ -203,8 +203,7 @@ void CitadelGates::Reset()
     m_nodeLower->setPositionY(utils::screen::GetOffset().bottomInset);
     ShowResources();
     ResetDed();
-    m_resourcesConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { ShowResources(); });
+    m_resourcesConnection = Resources().GetResourceChangedConnection().Connect([this](int) { ShowResources(); });
 }
 
 // The gifts
@@ -264,10 +263,10 @@ void CitadelGates::ShowCarousel(int index)
 
 void CitadelGates::ShowResources()
 {
-    const int64_t runes = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneCitadel);
+    const int64_t runes = Resources().GetResource(c_resourceRuneCitadel);
     if (std::exchange(m_shownRunes, runes) == runes)
         return;
-    const CitadelEventTerms* terms = Sl::Get<CitadelManager>()->GetTerms();
+    const CitadelEventTerms* terms = Citadel().GetTerms();
     if (!terms)
         return;
     ShowCost(m_nodeTokens.GetNode(), {c_resourceRuneCitadel, runes}, 29, ResourceSpriteSize::Medium);
@@ -302,8 +301,8 @@ void CitadelGates::SetTries()
             .Run(m_labelTriesTime);
     }
     m_labelTries->setString(tr("T_CITADEL_FREE_BATTLES"));
-    m_labelTriesTime->setString(to_string(Sl::Get<CitadelManager>()->GetBattlesCount()) + "/" +
-                                to_string(Lib::Loc::Get<Lib::CitadelLib>()->GetMaxBattlesCount()));
+    m_labelTriesTime->setString(to_string(Citadel().GetBattlesCount()) + "/" +
+                                to_string(CitadelTable().GetMaxBattlesCount()));
     Countdown::Stop(m_labelTriesTime.GetNode());
 }
 
@@ -406,7 +405,7 @@ void CitadelGates::ShowNoRunes()
         citadel::GoToBattle();
     };
     CitadelMessage* message = CitadelMessage::Create();
-    if (message && Sl::Get<CitadelManager>()->GetBillingInfo().CanShow())
+    if (message && Citadel().GetBillingInfo().CanShow())
     {
         message->SetText(tr("T_ERROR_NOT_ENOUGH_RUNE"));
         message->SetButtons(tr("T_TO_CITADEL"), toBattle, tr("T_BUY"),

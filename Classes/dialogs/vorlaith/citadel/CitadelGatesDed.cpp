@@ -56,7 +56,7 @@ void CitadelGatesDed::InfiniteAnimate()
 {
     constexpr float c_breath = 2.2f;
     float start = 0;
-    for (Sprite* sphere : {&*m_spriteDedSphere1, &*m_spriteDedSphere2, &*m_spriteDedSphere3})
+    for (Sprite* sphere : {m_spriteDedSphere1.GetNode(), m_spriteDedSphere2.GetNode(), m_spriteDedSphere3.GetNode()})
     {
         sphere->stopAllActions();
         sphere->setOpacity(0);

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/citadel/CitadelGatesGiftItem.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
@@ -124,7 +123,7 @@ bool CitadelGatesGiftItem::SetItem(const Gift& gift, GatesGiftSize size)
     const std::optional<Face> face = FaceOf(gift, size);
     if (!face)
         return false;
-    const bool isMainGiven = size == Small && Sl::Get<CitadelGatesManager>()->IsMainRewardGiven();
+    const bool isMainGiven = size == Small && Gates().IsMainRewardGiven();
     if (size != GreenShade)
     {
         ShowGround(gift, size, isMainGiven);
@@ -165,7 +164,6 @@ void CitadelGatesGiftItem::ShowMarks(const Gift& gift)
 {
     const bool isForArmy = gift.type == RewardType::Unit || gift.type == RewardType::Spell;
     m_spriteGift->setVisible(isForArmy);
-    m_spriteAbility->setVisible(gift.type == RewardType::Unit &&
-                                Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(gift.id));
+    m_spriteAbility->setVisible(gift.type == RewardType::Unit && HeroSkillTable().HasSkillIcon(gift.id));
     m_spriteAbility->setPositionX(isForArmy ? m_abilityX : m_spriteGift->positionX());
 }

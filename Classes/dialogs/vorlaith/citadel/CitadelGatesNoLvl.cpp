@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelGatesNoLvl.h"
 
 #include "common/ccb/StackLayout.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"
@@ -31,7 +30,7 @@ constexpr float c_flightTime = 0.5f;
 void CitadelGatesNoLvl::OnLoaded()
 {
     m_labelTitle->setString(tr("T_CITADEL_OF_EVIL"));
-    m_labelText->setString(tr("T_TOWNHALL_LEVEL_REQUIRED", Sl::Get<CitadelManager>()->GetNeedCastleLevel()));
+    m_labelText->setString(tr("T_TOWNHALL_LEVEL_REQUIRED", Citadel().GetNeedCastleLevel()));
     UpdateLabel(m_labelButton, tr("T_UPGRADE"));
     m_labelPossibleGifts->setString(tr("T_NEW_YEAR_DIALOG_GIFTS"));
     Populate();

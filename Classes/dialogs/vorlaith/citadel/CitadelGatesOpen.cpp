@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelGatesOpen.h"
 
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -104,7 +103,7 @@ void CitadelGatesOpen::AddItem(const Gift& gift, bool isBig)
 
 void CitadelGatesOpen::ShowPrice(int count)
 {
-    const CitadelEventTerms* terms = Sl::Get<CitadelManager>()->GetTerms();
+    const CitadelEventTerms* terms = Citadel().GetTerms();
     if (!terms)
         return;
     ResourceMap cost = utils::gift::ResourceMapFromPair(terms->gateCost);
@@ -188,9 +187,10 @@ void CitadelGatesOpen::Hide(bool opensAgain)
     if (!std::exchange(m_buttonsShown, false))
         return;
     for (const auto& [node, place] :
-         {std::pair<Node*, Vec2>(&*m_nodeShare, m_sharePosition), {&*m_nodeBuy, m_buyPosition}})
+         {std::pair<Node*, Vec2>(m_nodeShare.GetNode(), m_sharePosition), {m_nodeBuy.GetNode(), m_buyPosition}})
         motion::Restart(node, easeSineOut(MoveTo::create(0.2f, {place.x, HiddenY()})));
-    for (Node* node : std::initializer_list<Node*>{&*m_labelGrats, &*m_layerBg, &*m_spriteBg, &*m_buttonClose})
+    for (Node* node : std::initializer_list<Node*>{m_labelGrats.GetNode(), m_layerBg.GetNode(), m_spriteBg.GetNode(),
+                                                   m_buttonClose.GetNode()})
         node->runAction(RecursiveFadeTo::create(c_fadeTime, 0));
     for (const Items* items : {&m_bigItems, &m_smallItems})
         for (const auto& item : *items)

@@ -84,12 +84,12 @@ CitadelMessage* CitadelMessage::EnableAnimation()
 
 Node* CitadelMessage::GetPanel() const
 {
-    return m_singleButton ? &*m_nodeBgForSingleButton : &*m_nodeBgForTwoButtons;
+    return m_singleButton ? m_nodeBgForSingleButton.GetNode() : m_nodeBgForTwoButtons.GetNode();
 }
 
 Node* CitadelMessage::GetButtons() const
 {
-    return m_singleButton ? &*m_nodeSingleButton : &*m_nodeTwoButtons;
+    return m_singleButton ? m_nodeSingleButton.GetNode() : m_nodeTwoButtons.GetNode();
 }
 
 void CitadelMessage::OnAdded()
@@ -117,7 +117,7 @@ void CitadelMessage::AnimateIn()
 
     motion::FadeIn(m_layerBg, 0, 0.3f, m_layerBg->opacity());
     motion::FadeInAll(GetButtons(), 0.2f, 0.1f);
-    for (Label* text : {&*m_labelMessage1, &*m_labelMessage2, &*m_labelMessage3})
+    for (Label* text : {m_labelMessage1.GetNode(), m_labelMessage2.GetNode(), m_labelMessage3.GetNode()})
         motion::FadeIn(text, 0.3f, 0.3f);
     motion::FadeIn(m_buttonClose, 0.3f, 0.4f);
 }
@@ -125,8 +125,8 @@ void CitadelMessage::AnimateIn()
 void CitadelMessage::AnimateOut()
 {
     constexpr float c_time = 0.3f;
-    for (Node* part :
-         std::initializer_list<Node*>{&*m_layerBg, &*m_labelMessage1, &*m_labelMessage2, &*m_labelMessage3})
+    for (Node* part : std::initializer_list<Node*>{m_layerBg.GetNode(), m_labelMessage1.GetNode(),
+                                                   m_labelMessage2.GetNode(), m_labelMessage3.GetNode()})
         part->runAction(FadeOut::create(c_time));
     GetPanel()->runAction(RecursiveFadeTo::create(c_time, 0));
     GetButtons()->runAction(RecursiveFadeTo::create(0.1f, 0));

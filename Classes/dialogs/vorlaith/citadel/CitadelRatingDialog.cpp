@@ -89,13 +89,13 @@ void CitadelRatingDialog::ShowClanTab()
 void CitadelRatingDialog::UpdateClanInfo()
 {
     const auto clan = gc()->GetGameInfo().GetClanInfo();
-    m_nodeHead->setVisible(clan && Sl::Get<CitadelManager>()->IsTourneyActive());
+    m_nodeHead->setVisible(clan && Citadel().IsTourneyActive());
     if (!m_nodeHead->isVisible())
         return;
     const CitadelTournamentData& data = Sl::Get<CitadelTournamentManager>()->GetTournamentData();
     ShowHead(clan->icon, clan->title, data.myPlace, data.allianceStars);
     m_labelParticipants->setString(tr("T_PARTICIPANTS") + ": " + to_string(clan->members.size()) + "/" +
-                                   to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
+                                   to_string(Alliance().GetAllianceMembersLimit()));
 }
 
 void CitadelRatingDialog::ShowHead(const std::string& icon, const std::string& title, int64_t place, int64_t stars)

@@ -116,9 +116,9 @@ void CitadelRatingTab::SetNotice(const Notice& notice)
 
 const CitadelPromoEventData* CitadelRatingTab::GetEvent() const
 {
-    const EventScheduleInfo* run = Sl::Get<CitadelManager>()->GetActiveTourneyPromo();
+    const EventScheduleInfo* run = Citadel().GetActiveTourneyPromo();
     const int eventId = m_notice && m_notice->promoId >= 1 ? m_notice->promoId : run ? run->eventId : 0;
-    return Sl::Get<PromoActionsManager>()->FindData<CitadelPromoEventData>(eventId);
+    return PromoCalendar().FindData<CitadelPromoEventData>(eventId);
 }
 
 Size CitadelRatingTab::cellSizeForTable(TableView* table)
@@ -168,7 +168,7 @@ void CitadelClanRatingTab::RefreshData()
     const auto clan = gc()->GetGameInfo().GetClanInfo();
     if (!clan)
         return SetMessage(tr("T_CITADEL_RATING_NO_CLAN"));
-    if (!Sl::Get<CitadelManager>()->IsTourneyActive())
+    if (!Citadel().IsTourneyActive())
         return SetMessage(tr("T_CONTEST_ENDED"));
     SetClanInfo(*clan, Sl::Get<CitadelTournamentManager>()->GetScores());
 }

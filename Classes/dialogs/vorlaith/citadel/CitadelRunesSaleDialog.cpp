@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelRunesSaleDialog.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
@@ -18,7 +17,7 @@ namespace
 {
 const CitadelBillingInfo& Offer()
 {
-    return Sl::Get<CitadelManager>()->GetBillingInfo();
+    return Citadel().GetBillingInfo();
 }
 
 void ShowLot(const Lib::StoreLot& lot, engine::Label* runes, engine::Label* price)
@@ -52,7 +51,7 @@ void CitadelRunesSaleDialog::OnLoaded()
     UpdateLabel(m_labelTimer, "0");
     const auto align = [this] { Layout::LinearLayoutChildrenInParentArea(m_nodeTimer.GetNode(), 6, true); };
     Countdown{.end = Offer().availableTo, .onShow = align}.Run(m_labelTimer);
-    for (engine::Node* row : {&*m_nodeLooserRune, &*m_nodeWinnerRune})
+    for (engine::Node* row : {m_nodeLooserRune.GetNode(), m_nodeWinnerRune.GetNode()})
         Layout::LinearLayoutChildrenInParentArea(row, 4, true);
 }
 
@@ -73,7 +72,7 @@ void CitadelRunesSaleDialog::Buy(const std::string& lot)
     if (!Store().GetStoreLot(lot)) // no answer would ever come
         return gc()->AddNotification(tr("T_SHOP_LOADING"));
     m_purchase = lot;
-    Sl::Get<CitadelManager>()->CollectRune();
+    Citadel().CollectRune();
     m_purchaseConnection = Store().GetLotBoughtSignal().Connect(
         [this](const std::string& ended, bool bought, const GiftReward&) { OnIap(ended, bought); });
     Store().BuyLot(lot);
@@ -85,7 +84,7 @@ void CitadelRunesSaleDialog::OnIap(const std::string& lot, bool bought)
         return;
     m_purchaseConnection.Disconnect();
     m_purchase.clear();
-    Sl::Get<CitadelManager>()->RequestBillings(true);
+    Citadel().RequestBillings(true);
     if (bought)
         Close();
 }
@@ -93,5 +92,5 @@ void CitadelRunesSaleDialog::OnIap(const std::string& lot, bool bought)
 void CitadelRunesSaleDialog::OnCloseInternal()
 {
     if (!m_purchase.empty()) // nobody will hear how it ends
-        Sl::Get<CitadelManager>()->RequestBillings(true);
+        Citadel().RequestBillings(true);
 }

@@ -100,7 +100,7 @@ void CitadelTournament::SetTournamentData()
 
     using namespace Layout;
     const float gap = std::floor(5 * utils::GetResolutionScale());
-    for (Node* row : {&*m_nodeYourPlace, &*m_nodeAllStars, &*m_nodeYourStars})
+    for (Node* row : {m_nodeYourPlace.GetNode(), m_nodeAllStars.GetNode(), m_nodeYourStars.GetNode()})
         Layout::DoLayout(row, Direction::Horizontal, HorizontalAlignment::Center, VerticalAlignment::Center,
                          ResizeBehavior::KeepParent, gap);
 }
@@ -123,9 +123,9 @@ void CitadelTournament::OnRating()
 
 bool CitadelTournament::onTouchBegan(engine::Touch* touch, engine::Event*)
 {
-    const std::pair<Node*, const char*> medals[] = {{&*m_nodeGold, "T_FIRST_PLACE_AWARD_TOOLTIP"},
-                                                    {&*m_nodeSilver, "T_SECOND_PLACE_AWARD_TOOLTIP"},
-                                                    {&*m_nodeBronze, "T_THIRD_PLACE_AWARD_TOOLTIP"}};
+    const std::pair<Node*, const char*> medals[] = {{m_nodeGold.GetNode(), "T_FIRST_PLACE_AWARD_TOOLTIP"},
+                                                    {m_nodeSilver.GetNode(), "T_SECOND_PLACE_AWARD_TOOLTIP"},
+                                                    {m_nodeBronze.GetNode(), "T_THIRD_PLACE_AWARD_TOOLTIP"}};
     for (const auto& [medal, key] : medals)
     {
         if (!IsTouched(medal, touch))

@@ -224,7 +224,7 @@ void CitadelTournamentEndReward::SetNotice(const Notice& notice)
     m_items.clear();
     m_nodeRewards->removeAllChildren();
 
-    const auto* event = Sl::Get<PromoActionsManager>()->FindData<CitadelPromoEventData>(notice->promoId);
+    const auto* event = PromoCalendar().FindData<CitadelPromoEventData>(notice->promoId);
     if (const auto* prize = citadel::FindPrize(event, notice->place))
         if (CitadelTournamentEndRewardItem* item = AddItem())
             item->SetReward(prize->asset, prize->reward);

@@ -15,6 +15,7 @@
 #include "utils/Localization.h"
 
 #include <algorithm>
+#include <ranges>
 
 using namespace engine;
 using motion::After;

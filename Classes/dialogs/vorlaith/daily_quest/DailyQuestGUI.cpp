@@ -39,7 +39,7 @@ DailyQuestGUI* DailyQuestGUI::Create()
 
 void DailyQuestGUI::OnStarted()
 {
-    m_connections.AddConnection(Sl::Get<DailyQuestManager>()->GetUpdateConnection().Connect([this] { Update(); }));
+    m_connections.AddConnection(DailyQuest().GetUpdateConnection().Connect([this] { Update(); }));
     const auto translate = [this] { m_labelCaption->setString(tr("T_DAILY_QUEST_HOME")); };
     m_connections.AddConnection(gc()->GetGuiUpdateSignal().Connect(translate));
     Update();

@@ -78,15 +78,15 @@ DiamondDialog::~DiamondDialog()
 
 void DiamondDialog::OnLoaded()
 {
-    m_sections = {Section{m_nodeCardHealth.operator->(), m_labelHealthLvl.operator->(), m_statLineHealth.operator->(),
-                          m_button_OnHealth.operator->(), m_labelCostHealth.operator->(), m_nodeResHealth.operator->(),
-                          m_spriteCheckHealth.operator->()},
-                  Section{m_nodeCardAttack.operator->(), m_labelAttackLvl.operator->(), m_statLineAttack.operator->(),
-                          m_button_OnAttack.operator->(), m_labelCostAttack.operator->(), m_nodeResAttack.operator->(),
-                          m_spriteCheckAttack.operator->()},
-                  Section{m_nodeAbilityContent.operator->(), m_labelAbilityLvl.operator->(), nullptr,
-                          m_button_OnAbility.operator->(), m_labelCostAbility.operator->(),
-                          m_nodeResAbility.operator->(), m_spriteCheckAbility.operator->()}};
+    m_sections = {Section{m_nodeCardHealth.GetNode(), m_labelHealthLvl.GetNode(), m_statLineHealth.GetNode(),
+                          m_button_OnHealth.GetNode(), m_labelCostHealth.GetNode(), m_nodeResHealth.GetNode(),
+                          m_spriteCheckHealth.GetNode()},
+                  Section{m_nodeCardAttack.GetNode(), m_labelAttackLvl.GetNode(), m_statLineAttack.GetNode(),
+                          m_button_OnAttack.GetNode(), m_labelCostAttack.GetNode(), m_nodeResAttack.GetNode(),
+                          m_spriteCheckAttack.GetNode()},
+                  Section{m_nodeAbilityContent.GetNode(), m_labelAbilityLvl.GetNode(), nullptr,
+                          m_button_OnAbility.GetNode(), m_labelCostAbility.GetNode(), m_nodeResAbility.GetNode(),
+                          m_spriteCheckAbility.GetNode()}};
     m_fullPuzzleBar = m_spriteProgressFull->contentSize();
     m_cardsPlace = m_nodeCards->position();
     m_cardPlaces = {m_nodeCardHealth->positionX(), m_nodeCardAttack->positionX()};
@@ -100,19 +100,18 @@ void DiamondDialog::OnLoaded()
 
 void DiamondDialog::SetUpTexts()
 {
-    const std::pair<Label*, const char*> texts[] = {
-        {m_labelTitleTab1.operator->(), "T_TAB_UNITS"},
-        {m_labelTitleTabActive1.operator->(), "T_TAB_UNITS"},
-        {m_labelTitleTab2.operator->(), "T_TAB_BUILDINGS"},
-        {m_labelTitleTabActive2.operator->(), "T_TAB_BUILDINGS"},
-        {m_labelHealthTitle.operator->(), "T_DIAMOND_HEALTH"},
-        {m_labelAttackTitle.operator->(), "T_DIAMOND_ATTACK"},
-        {m_labelRaiseHealth.operator->(), "T_DIAMOND_RAISE"},
-        {m_labelRaiseAttack.operator->(), "T_DIAMOND_RAISE"},
-        {m_labelRaiseAbility.operator->(), "T_DIAMOND_RAISE"},
-        {m_labelReset.operator->(), "T_DIAMOND_RECYCLE"},
-        {m_labelUnlock.operator->(), "T_DIAMOND_UNLOCK"},
-        {m_labelNotReady.operator->(), "T_DIAMOND_ABILITY_NOT_IMPLEMENTED"}};
+    const std::pair<Label*, const char*> texts[] = {{m_labelTitleTab1.GetNode(), "T_TAB_UNITS"},
+                                                    {m_labelTitleTabActive1.GetNode(), "T_TAB_UNITS"},
+                                                    {m_labelTitleTab2.GetNode(), "T_TAB_BUILDINGS"},
+                                                    {m_labelTitleTabActive2.GetNode(), "T_TAB_BUILDINGS"},
+                                                    {m_labelHealthTitle.GetNode(), "T_DIAMOND_HEALTH"},
+                                                    {m_labelAttackTitle.GetNode(), "T_DIAMOND_ATTACK"},
+                                                    {m_labelRaiseHealth.GetNode(), "T_DIAMOND_RAISE"},
+                                                    {m_labelRaiseAttack.GetNode(), "T_DIAMOND_RAISE"},
+                                                    {m_labelRaiseAbility.GetNode(), "T_DIAMOND_RAISE"},
+                                                    {m_labelReset.GetNode(), "T_DIAMOND_RECYCLE"},
+                                                    {m_labelUnlock.GetNode(), "T_DIAMOND_UNLOCK"},
+                                                    {m_labelNotReady.GetNode(), "T_DIAMOND_ABILITY_NOT_IMPLEMENTED"}};
     for (const auto& [label, key] : texts)
         label->setString(tr(key));
 }
@@ -120,7 +119,7 @@ void DiamondDialog::SetUpTexts()
 void DiamondDialog::OnStarted()
 {
     SetUpTooltip();
-    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) {
         UpdateResources();
         if (m_nodeAbilityLocked->isVisibleOnStage())
             ShowAbility(false); // a piece of its puzzle may have come
@@ -148,8 +147,7 @@ void DiamondDialog::ShowTarget()
     m_nodeAbility->setVisible(m_isUnits);
     m_nodeCards->setPosition(m_isUnits ? m_cardsPlace : Vec2(m_cardsPlace.x, m_nodeOpen->contentSize().height / 2));
     ShowButton(m_button_OnReset, !m_selected.isLocked);
-    ShowButton(m_button_OnInfo,
-               !m_selected.isLocked && (m_isUnits || Sl::Get<BuildingManager>()->GetBuildingsCountOfType(id) > 0));
+    ShowButton(m_button_OnInfo, !m_selected.isLocked && (m_isUnits || Buildings().GetBuildingsCountOfType(id) > 0));
 
     m_resourceId = -1;
     if (const auto* diamonds = Diamonds().GetDiamondsInfoForTarget(m_isUnits, id); diamonds && !diamonds->empty())
@@ -180,7 +178,7 @@ void DiamondDialog::ShowLocked(const EntityData& row)
     if (!m_nodeLockerRes->isVisible())
         return;
     ShowResource(*m_nodeForLockerRes, type->unlockResId());
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(type->unlockResId());
+    const int64_t held = Resources().GetResource(type->unlockResId());
     m_labelLokerResAmount->setString(to_string(std::min<int64_t>(held, type->unlockAmount())));
 }
 
@@ -312,7 +310,7 @@ void DiamondDialog::OnReset()
     };
     if (Diamonds().GetUsedResource(m_resourceId) < 1)
         refuse("T_DIAMOND_NOTHING_TO_RECYCLE");
-    else if (!Sl::Get<ResourceManager>()->CheckResources(cost))
+    else if (!Resources().CheckResources(cost))
         refuse("T_ERROR_NOT_ENOUGH_RESOURCES");
     else
         question->SetCallback([this] { DoRecycle(); });
@@ -333,11 +331,10 @@ void DiamondDialog::OnInfo()
 {
     if (m_isUnits)
     {
-        InfoGameObjectDialog::ShowUnitInfo(m_selected.id, Sl::Get<UnitManager>()->GetLevel(m_selected.id), false, true,
-                                           false);
+        InfoGameObjectDialog::ShowUnitInfo(m_selected.id, Units().GetLevel(m_selected.id), false, true, false);
         return;
     }
-    const auto buildings = Sl::Get<BuildingManager>()->GetBuildingsOfType(m_selected.id);
+    const auto buildings = Buildings().GetBuildingsOfType(m_selected.id);
     const auto best = std::ranges::max_element(buildings, {}, &BuildingInfo::GetLevel);
     if (const GameBuilding* building = best != buildings.end() ? FindHomeBuilding(best->GetId()) : nullptr)
         InfoGameObjectDialog::ShowBuildingInfo(building, true);

@@ -61,8 +61,8 @@ void DiamondDialog::ShowAbility(bool animate)
 void DiamondDialog::ShowPuzzle(const Lib::Diamond::Info& diamond)
 {
     const Lib::Diamond::Type& type = *diamond.type();
-    const auto marks = Sl::Get<DiamondManager>()->GetDiamondUpdatesController();
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(type.unlockResId());
+    const auto marks = Diamonds().GetDiamondUpdatesController();
+    const int64_t held = Resources().GetResource(type.unlockResId());
     const int have = NeedsUnlock(type) ? int(std::min<int64_t>(held, type.unlockAmount())) : 0;
     const int seen = std::clamp(marks->GetLockResource(type.unlockResId()), 0, have);
     if (NeedsUnlock(type) && seen < have)

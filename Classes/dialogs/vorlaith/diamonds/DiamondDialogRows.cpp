@@ -2,15 +2,14 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/treasures/DiamondManager.h"
 #include "game_logic/treasures/DiamondUpdatesController.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "schemas/buildings_generated.h"
 
 #include <algorithm>
@@ -20,8 +19,6 @@ using namespace engine;
 
 namespace
 {
-constexpr int c_castle = 1;
-constexpr int c_barracks[] = {6, 33};
 constexpr Size c_cellSize{168, 152};
 
 class DiamondsDialogCell final : public TableCell
@@ -36,29 +33,27 @@ DiamondDialog::Rows DiamondDialog::MakeRows(bool units)
 {
     std::map<int, EntityData> unlocked;
     const auto add = [&](int id, int buildingType, const Lib::Buildings::Level& level) {
-        const bool isLocked = Sl::Get<BuildingManager>()->GetBuildingMaxLevel(buildingType) < level.level();
+        const bool isLocked = Buildings().GetBuildingMaxLevel(buildingType) < level.level();
         unlocked.emplace(id, EntityData{id, buildingType, level.level(), isLocked});
     };
-    const auto levelsOf = [](int buildingType) {
-        return Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType));
-    };
+    const auto levelsOf = [](int buildingType) { return Lib::Each(BuildingTable().GetBuildingLevels(buildingType)); };
     if (units)
     {
-        for (const int barracks : c_barracks)
+        for (const int barracks : {BuildingTypes::c_barracks, BuildingTypes::c_secondBarracks})
             for (const Lib::Buildings::Level* level : levelsOf(barracks))
                 for (const int id : Lib::Each(level->trainableUnits()))
                     add(id, barracks, *level);
     }
     else
     {
-        for (const Lib::Buildings::Level* level : levelsOf(c_castle))
+        for (const Lib::Buildings::Level* level : levelsOf(BuildingTypes::c_castle))
             for (const auto* unlock : Lib::Each(level->buildingUnlocks()))
                 if (unlock->count() > 0)
-                    add(unlock->buildingType(), c_castle, *level);
+                    add(unlock->buildingType(), BuildingTypes::c_castle, *level);
     }
 
     Rows rows;
-    for (const auto& [id, diamonds] : Sl::Get<DiamondManager>()->GetDiamondsInfo(units))
+    for (const auto& [id, diamonds] : Diamonds().GetDiamondsInfo(units))
     {
         const EntityData* row = utils::Find(unlocked, id);
         rows.push_back(row ? *row : EntityData{.id = id});
@@ -139,15 +134,15 @@ TableCell* DiamondDialog::tableCellAtIndex(TableView* table, int index)
     const EntityData& row = m_rows.at(size_t(index));
     cell->item->SetInfo(m_isUnits, row.id, row.isLocked);
     cell->item->SetSelected(row.id == m_selected.id);
-    cell->item->ShowNewMarker(
-        !row.isLocked && Sl::Get<DiamondManager>()->GetDiamondUpdatesController()->HasNewMarker(m_isUnits, row.id));
+    cell->item->ShowNewMarker(!row.isLocked &&
+                              Diamonds().GetDiamondUpdatesController()->HasNewMarker(m_isUnits, row.id));
     return cell;
 }
 
 /// Of the tabs and of the rows in sight, together with what is selected.
 void DiamondDialog::UpdateMarkers()
 {
-    const auto controller = Sl::Get<DiamondManager>()->GetDiamondUpdatesController();
+    const auto controller = Diamonds().GetDiamondUpdatesController();
     m_nodeMark1->setVisible(controller->HasNewMarker(true));
     m_nodeMark2->setVisible(controller->HasNewMarker(false));
     for (const auto& [index, shown] : m_tableView->shownCells())

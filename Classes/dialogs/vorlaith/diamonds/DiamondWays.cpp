@@ -1,7 +1,6 @@
 // What leads to the diamonds: the menu of the jeweler.
 #include "dialogs/vorlaith/diamonds/DiamondDialog.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -17,7 +16,7 @@ class GuiMenuJeweler final : public GuiMenuBasic
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding& building) override
     {
-        if (!building.IsInConstruction() && Lib::Loc::Get<Lib::DiamondLib>()->CheckRequirements())
+        if (!building.IsInConstruction() && DiamondTable().CheckRequirements())
             AddButton({"T_DIAMONDS_MENU", "IconMukations.png", WithBuilding(Open)});
     }
     static void Open(GameBuilding&) { DiamondDialog::Show(true); }

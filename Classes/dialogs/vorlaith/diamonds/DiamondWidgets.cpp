@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 
 #include "common/engine_extras/LinearLayoutNode.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -47,11 +46,10 @@ void ShowDiamondTarget(engine::Node& node, bool isUnit, int typeId)
     node.removeAllChildren();
     if (isUnit)
     {
-        utils::image::StretchImageIntoNode(&node,
-                                           Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(typeId) + "_128x128.png");
+        utils::image::StretchImageIntoNode(&node, Units().GetPrototypeAssetIfNeeded(typeId) + "_128x128.png");
         return;
     }
-    const int level = std::max(Sl::Get<BuildingManager>()->GetBuildingMaxLevel(typeId), 1);
+    const int level = std::max(Buildings().GetBuildingMaxLevel(typeId), 1);
     if (GuiBuildingView* view = CompositeViewFactory::CreateForGUI(typeId, level, &node, false))
         view->PauseView();
 }
@@ -74,8 +72,8 @@ void DiamondStatLine::SetText(const std::string& before, const std::string& afte
     m_labelAfter->setString(after);
     m_labelAfter->setVisible(!after.empty());
     m_spriteArrow->setVisible(!after.empty());
-    for (engine::Node* node : {static_cast<engine::Node*>(m_labelAfter.operator->()),
-                               static_cast<engine::Node*>(m_spriteArrow.operator->())})
+    for (engine::Node* node :
+         {static_cast<engine::Node*>(m_labelAfter.GetNode()), static_cast<engine::Node*>(m_spriteArrow.GetNode())})
     {
         node->stopAllActions();
         node->setOpacity(255);

@@ -44,7 +44,7 @@ void GuiEditLayer::OnLoaded()
     addGroup(m_nodeBottomLeft, -0.5f, -0.5f);
     addGroup(m_nodeBottomRight, 0.5f, -0.5f);
     addGroup(m_nodeBottom, 0, -0.5f);
-    m_strip = std::make_unique<StashStrip>(*m_nodeTable.GetNode());
+    m_strip = std::make_unique<StashStrip>(*m_nodeTable);
 
     const auto listen = [this](auto& signal, auto slot) { m_editorConnections.AddConnection(signal.Connect(slot)); };
     listen(Editor().GetStashedSignal(), [this](TownEditStashState) { OnItemStashed(); });
@@ -201,5 +201,5 @@ void GuiEditLayer::AnimatedClose()
         group.node->stopAllActions();
         group.node->runAction(easeIn(MoveTo::create(c_slideTime, group.hidden), c_slideRate));
     }
-    scheduleOnce([](float) { Sl::Get<ChangeSceneManager>()->TransitToHome(true, true, true); }, c_slideTime, "leave");
+    scheduleOnce([](float) { Scenes().TransitToHome(true, true, true); }, c_slideTime, "leave");
 }

@@ -12,7 +12,7 @@ public:
     /// The one that the village has.
     void SetActive(bool active) { m_spriteActive->setVisible(active); }
     /// Room for a picture of the layout.
-    engine::Node& GetImageHolder() const { return *m_nodeForImage.GetNode(); }
+    engine::Node& GetImageHolder() const { return *m_nodeForImage; }
 
 protected:
     void OnLoaded() override;

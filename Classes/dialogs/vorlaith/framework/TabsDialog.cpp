@@ -29,7 +29,7 @@ void TabsDialog::UpdateTabs()
         std::vector<TabItemInfo> tabs;
         CreateTabs(tabs);
         m_tabControl->SetItems(tabs);
-        Layout::AddAndAlignInParent(m_nodeTabs.operator->(), m_tabControl, {Layout::HAlign::Left, Layout::VAlign::Top});
+        Layout::AddAndAlignInParent(m_nodeTabs.GetNode(), m_tabControl, {Layout::HAlign::Left, Layout::VAlign::Top});
     }
     m_tabControl->EnableItem(GetActiveTab());
 }

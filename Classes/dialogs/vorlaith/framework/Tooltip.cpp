@@ -32,15 +32,13 @@ Tooltip* Tooltip::Create()
 
 void Tooltip::OnLoaded()
 {
-    m_richLabel = label::BLLabel::createWithReplace(m_label.operator->());
+    m_richLabel = label::BLLabel::createWithReplace(m_label.GetNode());
     m_richLabel->SetDimensions(m_label->dimensions(), label::ResizeMode::FixedWidth);
 }
 
 void Tooltip::SetText(const std::string& text)
 {
     m_richLabel->SetText(text);
-    if (!m_background.IsInit())
-        return;
     const float margin = -m_label->positionY();
     const float height = m_richLabel->contentSize().height + 2 * margin;
     m_background->setContentSize({m_background->contentSize().width, height / m_background->parent()->scaleY()});
@@ -71,7 +69,7 @@ void LabelTooltip::SetString(const std::string& text)
     if (!IsLoaded())
         return;
     m_labelTooltip->SetText(text);
-    const Size needed = ShownSize(*m_labelTooltip.GetNode(), m_labelTooltip->contentSize());
+    const Size needed = ShownSize(*m_labelTooltip, m_labelTooltip->contentSize());
     const Size size(std::max(needed.width + c_roomBeside, c_smallest),
                     std::max(needed.height + c_roomBeside, c_smallest));
     SetBubbleSize(size);
@@ -104,8 +102,8 @@ void LabelTooltipWithTitle::UpdateLayout()
 {
     if (!IsLoaded())
         return;
-    const Size title = ShownSize(*m_labelTitle.operator->(), m_labelTitle->textSize());
-    const Size body = ShownSize(*m_labelTooltip.GetNode(), m_labelTooltip->contentSize());
+    const Size title = ShownSize(*m_labelTitle, m_labelTitle->textSize());
+    const Size body = ShownSize(*m_labelTooltip, m_labelTooltip->contentSize());
     const float titleTop = contentSize().height - m_labelTitle->positionY(); // from the bubble's upper edge
     const float bodyTop = titleTop + (m_labelTitle->string().empty() ? 0 : title.height);
     const float bottom = bodyTop + (m_labelTooltip->IsEmpty() ? 0 : body.height);

@@ -92,7 +92,7 @@ std::string FormatTimeLeft(int64_t seconds)
 
 void TavernDialog::Show(bool closeCurrent)
 {
-    if (Sl::Get<BuildingManager>()->GetCastleLevel() < Lib::Loc::Get<Lib::BuildingLib>()->GetTavernUnlockTHLevel())
+    if (Buildings().GetCastleLevel() < BuildingTable().GetTavernUnlockTHLevel())
         TavernLockedPlugDialog::Show();
     else
         Dialogs().PushDialog(tavern::CreateWindow<TavernDialog>(),
@@ -118,7 +118,7 @@ void TavernDialog::OnLoaded()
     if (HoldsEverything())
         ShopFull(false);
 
-    m_resourceConnection = Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) {
         if (m_stateNodeBody->GetState() == Shop)
             UpdateResources();
         UpdateCounter();

@@ -41,7 +41,7 @@ bool CanLearnNow(const HeroInfoHelper::HeroInfo& hero)
 bool CanRiseNow(const HeroInfoHelper::HeroInfo& hero, int heroId)
 {
     return hero.level < hero.maxLevel && Held(hero.nextLevelCost.resourceId) >= hero.nextLevelCost.amount &&
-           hero.level < Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(heroId);
+           hero.level < Buildings().GetMaxAvailableUnitLevel(heroId);
 }
 
 int GetRecoverTime(int heroId)
@@ -85,7 +85,7 @@ void TavernDialogItem::SetHeroTypeId(int heroId)
             Update();
     });
     m_buildingConnection = BuildingManager::GetUpdateSignal().Connect([this] { Update(); });
-    m_resourceConnection = Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) {
         UpdateStones();
         if (m_stateNodeButton->GetState() == NothingNew && m_nodeUpgradeArrow->isVisible())
             Update();
@@ -146,7 +146,7 @@ void TavernDialogItem::UpdateStones()
     if (hero.level < 1)
     {
         m_nodeUpgradeArrow->setVisible(false);
-        if (have < hero.nextLevelCost.amount || Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(m_heroId) < 1)
+        if (have < hero.nextLevelCost.amount || Buildings().GetMaxAvailableUnitLevel(m_heroId) < 1)
             m_stateNodeHireButton->SetState(0);
         else if (!m_stateNodeHireButton->IsPlaying())
             m_stateNodeHireButton->Play(1, RSX::StateNode::c_lastState, true, 30); // the first state is at rest

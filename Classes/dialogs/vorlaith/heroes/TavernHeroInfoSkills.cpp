@@ -63,7 +63,7 @@ bool TavernHeroInfo::HasGains(const HeroInfoHelper::HeroSkillInfo& skill) const
 {
     if (skill.level < 1 || skill.level >= skill.maxLevel)
         return false;
-    return !m_isOfEvent || Sl::Get<TopEventManager>()->IsEnabled() ||
+    return !m_isOfEvent || TopEvent().IsEnabled() ||
            tavern::CanStillLearn(m_heroId, skill.nextCost, skill.nextRequiredHeroLevel);
 }
 

@@ -61,8 +61,7 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
     });
     if (ofEvent)
         m_buildingConnection = TopEvent().GetUpdateSignal().Connect([this] { Update(); });
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); });
 }
 
 void TavernHeroInfoUpgradeButton::Rest(const std::string& reason)
@@ -120,7 +119,7 @@ void TavernHeroInfoUpgradeButton::UpdateHero(const Step& step)
     m_labelUpgrade->setString(caption);
     if (step.level >= step.maxLevel)
         return Block(tr("T_HERO_MAX_LEVEL"));
-    const bool allowed = step.level < Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(m_heroId);
+    const bool allowed = step.level < Buildings().GetMaxAvailableUnitLevel(m_heroId);
     if (!allowed)
     {
         const std::string building = tavern::DescribeBuildingFor(m_heroId, step.level + 1);

@@ -1,10 +1,8 @@
 #include "dialogs/vorlaith/heroes/TavernLockedPlugDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
@@ -34,7 +32,7 @@ void TavernLockedPlugDialog::OnLoaded()
     tavern::ShowHero(m_nodeForHero11.GetNode(), 11);
     tavern::ShowHero(m_nodeForHero92.GetNode(), 92);
 
-    const int level = Lib::Loc::Get<Lib::BuildingLib>()->GetTavernUnlockTHLevel();
+    const int level = BuildingTable().GetTavernUnlockTHLevel();
     m_labelTitle->setString(tr("T_HEROES_LOCKED_TITLE", level));
     m_labelDescription->setString(tr("T_HEROES_LOCKED_DESCRIPTION"));
     m_labelUpgrade->setString(tr("T_UPGRADE_HQ"));

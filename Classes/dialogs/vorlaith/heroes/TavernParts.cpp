@@ -47,7 +47,7 @@ std::optional<Stone> Stone::Find(int resourceId)
     if (type.usage <= 0 || (!isHeros && type.group != HeroFirstSkillShard && type.group != HeroSecondSkillShard))
         return {};
     Stone stone;
-    stone.heroId = isHeros ? type.usage : Lib::Loc::Get<Lib::HeroSkillLib>()->GetHeroForSkill(type.usage);
+    stone.heroId = isHeros ? type.usage : HeroSkillTable().GetHeroForSkill(type.usage);
     if (stone.heroId <= 0)
         return {};
 
@@ -76,7 +76,7 @@ std::string Stone::GetObstacle() const
     {
         if (hero.level >= hero.maxLevel)
             return tr("T_HERO_MAX_LEVEL");
-        const bool allowed = hero.level < Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(heroId);
+        const bool allowed = hero.level < Buildings().GetMaxAvailableUnitLevel(heroId);
         return allowed ? std::string() : DescribeBuildingFor(heroId, hero.level + 1);
     }
     const HeroInfoHelper::HeroSkillInfo& skill = kind == ForFirstSkill ? hero.firstSkill : hero.secondSkill;
@@ -97,7 +97,7 @@ bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel)
     if (heroLevel <= HeroInfoHelper().GetHeroInfo(heroId).level)
         return true;
     const auto* festival = Sl::Get<TopEventManager>();
-    const CostPair rise = Sl::Get<UnitManager>()->GetHeroLevelRequiredResource(heroId, heroLevel);
+    const CostPair rise = Units().GetHeroLevelRequiredResource(heroId, heroLevel);
     const int building = festival->GetUnlockBuildingLevelForHero(heroId, heroLevel);
     return Held(rise.resourceId) >= rise.amount && building > 0 && building <= festival->GetTopEventInfo().level;
 }
@@ -105,7 +105,7 @@ bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel)
 std::string DescribeBuildingFor(int heroId, int level)
 {
     std::pair<int, int> building;
-    if (!Lib::Loc::Get<Lib::BuildingLib>()->GetLocker(Lib::Buildings::UnlockType::Unit, heroId, level, building))
+    if (!BuildingTable().GetLocker(Lib::Buildings::UnlockType::Unit, heroId, level, building))
         return {};
     return DescribeNeed(building.second < 2 ? "T_CONDITION_BUILDING_FIRST" : "T_CONDITION_BUILDING", building.first,
                         building.second);
@@ -113,12 +113,12 @@ std::string DescribeBuildingFor(int heroId, int level)
 
 int64_t Held(int resourceId)
 {
-    return Sl::Get<ResourceManager>()->GetResource(resourceId);
+    return Resources().GetResource(resourceId);
 }
 
 int GetScrollId()
 {
-    return Lib::Loc::Get<Lib::HeroPortalLib>()->GetScrollId();
+    return HeroPortalTable().GetScrollId();
 }
 
 int GetTier(int heroId)
@@ -130,8 +130,7 @@ int GetTier(int heroId)
 void ShowHero(engine::Node* holder, int heroId)
 {
     holder->removeAllChildren();
-    utils::image::ClipImageIntoNode(holder,
-                                    "HeroesPortraits/" + Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(heroId));
+    utils::image::ClipImageIntoNode(holder, "HeroesPortraits/" + Units().GetPrototypeAssetIfNeeded(heroId));
 }
 
 void ShowSkill(engine::Node* holder, int skillId)

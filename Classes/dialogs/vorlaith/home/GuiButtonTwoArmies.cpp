@@ -21,8 +21,7 @@ constexpr float c_speed = 30;           // states a second
 float ReadyShare(int army)
 {
     const auto part = [army](bool isSpell) {
-        return float(Sl::Get<ArmyManager>()->GetReadyCapacity(army, isSpell)) /
-               float(ArmyManager::GetFullCapacity(isSpell));
+        return float(Armies().GetReadyCapacity(army, isSpell)) / float(ArmyManager::GetFullCapacity(isSpell));
     };
     float share = ArmyManager::GetFullCapacity(false) > 0 ? part(false) : 0;
     if (const float weight = ArmyTable().GetSpellCapacityProgressKoeff(); ArmyManager::GetFullCapacity(true) > 0)
@@ -57,7 +56,7 @@ void GuiButtonTwoArmies::OnStarted()
     m_fullBarRect = m_spriteGrayFiller1->textureRect();
     m_labelMark->SetText("!");
     Update();
-    m_connections.AddConnection(Sl::Get<ArmyManager>()->GetChangedConnection().Connect([this] { Update(); }));
+    m_connections.AddConnection(Armies().GetChangedConnection().Connect([this] { Update(); }));
     m_connections.AddConnection(BuildingManager::GetUpdateSignal().Connect([this] { Update(); }));
     m_connections.AddConnection(gc()->GetBoostSignal().Connect([this] { UpdateBoostState(true); }));
     UpdateBoostState(false);
@@ -95,7 +94,7 @@ void GuiButtonTwoArmies::UpdateProgress(int army, const CCBMember<Sprite>& bar)
 
 void GuiButtonTwoArmies::UpdateBoostState(bool animate)
 {
-    const int64_t end = Sl::Get<ArmyManager>()->GetBoostEndTS();
+    const int64_t end = Armies().GetBoostEndTS();
     if (gc()->GetTimeLeft(end) <= 0 || !ArmyTable().GetBoostRequirement().MeetsRequirements())
     {
         m_boostEndCall.Unschedule();

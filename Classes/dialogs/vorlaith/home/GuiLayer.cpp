@@ -99,7 +99,7 @@ void GuiLayer::OnLoaded()
     DressAttackButton();
     AddConnectionSign();
     m_chat->HideFirst();
-    Sl::Get<TopEventManager>()->UpdateFrames();
+    TopEvent().UpdateFrames();
 
     MakeBars();
     Subscribe();
@@ -122,18 +122,18 @@ void GuiLayer::Subscribe()
     GuiSignals& gui = *Sl::Get<GuiSignals>();
 
     run(bus.m_buildingsMoved, &GuiLayer::UpdateResources);
-    run(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &GuiLayer::UpdateResources);
+    run(Resources().GetResourceChangedConnection(), &GuiLayer::UpdateResources);
     run(Sl::Get<BuildMarkersManager>()->GetUpdateMarkerConnection(), &GuiLayer::UpdateShopMarker);
     run(Purchases().GetShopPurchaseInfoConnection(), &GuiLayer::UpdateShopMarker);
-    run(Sl::Get<MessageManager>()->GetMailSignal(), &GuiLayer::UpdateMessageCount);
-    run(Sl::Get<AllianceManager>()->GetClanInvitesChangedSignal(), &GuiLayer::UpdateMessageCount);
-    run(Sl::Get<AllianceManager>()->GetClanChangedConnection(), &GuiLayer::UpdateInfo);
+    run(Mail().GetMailSignal(), &GuiLayer::UpdateMessageCount);
+    run(Alliance().GetClanInvitesChangedSignal(), &GuiLayer::UpdateMessageCount);
+    run(Alliance().GetClanChangedConnection(), &GuiLayer::UpdateInfo);
     run(gc()->GetGuiUpdateSignal(), &GuiLayer::UpdateInfo);
     run(Sl::Get<ProtectionManager>()->GetUpdateSignal(), &GuiLayer::UpdateProtectionInfo);
-    run(Sl::Get<LeaguesManager>()->GetGuiSignal(), &GuiLayer::UpdateRatingsMarker);
-    run(Sl::Get<LeaguesManager>()->GetLeagueInfoSignal(), &GuiLayer::UpdateLeagueIcon);
-    run(Sl::Get<DailyQuestManager>()->GetUpdateConnection(), &GuiLayer::UpdateDailyQuest);
-    run(Sl::Get<BattlePassManager>()->GetDateUpdateConnection(), &GuiLayer::UpdateBattlePass);
+    run(Leagues().GetGuiSignal(), &GuiLayer::UpdateRatingsMarker);
+    run(Leagues().GetLeagueInfoSignal(), &GuiLayer::UpdateLeagueIcon);
+    run(DailyQuest().GetUpdateConnection(), &GuiLayer::UpdateDailyQuest);
+    run(BattlePass().GetDateUpdateConnection(), &GuiLayer::UpdateBattlePass);
 
     on(gui.m_showPopupMenu, [this](const GameBuilding* building) { ShowPopupMenu(building); });
     run(gui.m_hidePopupMenu, &GuiLayer::HidePopupMenu);
@@ -141,10 +141,10 @@ void GuiLayer::Subscribe()
     run(bus.m_accelerationChanged, &GuiLayer::RefreshPopupMenu);
     run(BuildingManager::GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
     on(Ad::Controller()->GetStateSignal(), [this](Ad::Event, Ad::State) { RefreshPopupMenu(); });
-    run(Sl::Get<TopEventManager>()->GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
+    run(TopEvent().GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
 
-    on(Sl::Get<CloverManager>()->GetNewCloverSignal(), [this](CloverKind kind) { OnNewClover(kind); });
-    run(Sl::Get<CloverManager>()->GetGotCloversSignal(), &GuiLayer::ShowGoldenChest);
+    on(Clovers().GetNewCloverSignal(), [this](CloverKind kind) { OnNewClover(kind); });
+    run(Clovers().GetGotCloversSignal(), &GuiLayer::ShowGoldenChest);
     run(gui.m_goldenKey, &GuiLayer::OnGoldenKey);
 
     auto& assaults = *Sl::Get<OnlineAssaultManager>();
@@ -155,7 +155,7 @@ void GuiLayer::Subscribe()
             !Scenes().IsTransitionInProgress())
             OnCompleteSplashDialog::Show(building);
     });
-    on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
+    on(Store().GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
         if (!bought && Store().IsFailureNews())
             SchedulePurchaseFailedMessage();
     });
@@ -182,7 +182,7 @@ void GuiLayer::OnAdded()
 
 void GuiLayer::OnShown()
 {
-    Sl::Get<ChangeSceneManager>()->OnReturnHome();
+    Scenes().OnReturnHome();
     LoggerDoLog(ILogger::Info, "GuiLayer", "GuiLayer is shown");
     m_sceneShown.Disconnect();
     OnCompleteSplashDialog::ShowUnseen();
@@ -235,7 +235,7 @@ bool GuiLayer::GoBack()
     if (m_nodeBuildingSelector->isVisible() && m_nodeBuildingSelector->childCount() > 0)
         HideBuildingSelector();
     else if (HomeMapController::GetTempObject())
-        Sl::Get<HomeMapController>()->CleanTempObjects();
+        Home().CleanTempObjects();
     else if (m_popupMenu)
         EventBus::Instance()->m_selectBuilding.Call(nullptr);
     else
@@ -270,8 +270,7 @@ void GuiLayer::RefreshPopupMenu()
 
 void GuiLayer::ShowMenu(IGuiMenu& menu)
 {
-    if (m_nodeHolderMenu.IsInit())
-        menu.AttachTo(*m_nodeHolderMenu.GetNode());
+    menu.AttachTo(*m_nodeHolderMenu);
     ShowWidgetsBesideMenu(!menu.IsFullScreenWidthTaken());
 }
 

@@ -40,7 +40,7 @@ constexpr const char* c_infoWindows = "Dialogs/ResourceInfoDialog.rsa";
 
 const CloverData* ActiveClover(CloverKind kind)
 {
-    return Sl::Get<CloverManager>()->GetActiveClover(kind);
+    return Clovers().GetActiveClover(kind);
 }
 
 void SetCloverNew(CloverKind kind, bool isNew)
@@ -114,7 +114,7 @@ void OnGoldenChest()
         return;
     gc()->GetStatManager()->Event("clover",
                                   {{"info_action", "gui_chest_tap"}, {"clover_id", std::to_string(clover->typeId)}});
-    if (Sl::Get<CloverManager>()->IsPseudoNewbie(clover->typeId))
+    if (Clovers().IsPseudoNewbie(clover->typeId))
         return void(StarmoneyShop2::ShowDialog(true));
     SaleDialog::ShowDialog();
 }

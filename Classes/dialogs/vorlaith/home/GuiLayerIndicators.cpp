@@ -21,7 +21,6 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/perks/PerksLib.h"
@@ -118,7 +117,7 @@ void GuiLayer::UpdateResources()
 /// Until there is sand, the premium currency stands in its row.
 void GuiLayer::UpdateSandRow()
 {
-    const bool hasSand = Sl::Get<BuildingManager>()->IsSandAvailable();
+    const bool hasSand = Buildings().IsSandAvailable();
     if (hasSand == m_nodeSand->isVisible())
         return;
     m_nodeSand->setVisible(hasSand);
@@ -187,8 +186,7 @@ void GuiLayer::UpdateProtectionInfo()
 
 void GuiLayer::UpdateMessageCount()
 {
-    m_newMailCount->SetNumber(Sl::Get<MessageManager>()->GetTotalUnreadCount() +
-                              Sl::Get<AllianceManager>()->GetInvitesCount());
+    m_newMailCount->SetNumber(Mail().GetTotalUnreadCount() + Alliance().GetInvitesCount());
     UpdateBattlePass();
 }
 
@@ -196,7 +194,7 @@ void GuiLayer::UpdatePerks()
 {
     if (tutor::Enabled() && !TutorialShows("Perks"))
         return;
-    const bool isOpen = Sl::Get<BuildingManager>()->GetCastleLevel() >= Lib::Loc::Get<Lib::PerksLib>()->GetMinCastle();
+    const bool isOpen = Buildings().GetCastleLevel() >= PerksTable().GetMinCastle();
     m_nodePerks->setVisible(isOpen);
     if (!isOpen || !isRunning() || std::exchange(m_followsPerks, true))
         return;
@@ -238,7 +236,7 @@ void GuiLayer::UpdateShopMarker()
 
 bool GuiLayer::HasUnseenPearlShop()
 {
-    return Lib::Loc::Get<Lib::LotsLib>()->IsPearlShopUnlocked() && !Sl::Get<PurchaseManager>()->IsPearlShopVisited();
+    return LotsTable().IsPearlShopUnlocked() && !Purchases().IsPearlShopVisited();
 }
 
 // These two widgets are made once, and then show and hide themselves.

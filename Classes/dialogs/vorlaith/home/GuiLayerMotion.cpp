@@ -101,9 +101,9 @@ void EnterEditor()
         return Editor().EndEditVillage();
     EventBus::Instance()->m_screenChanged.Call("Edit");
     if (TownEditScene* scene = TownEditScene::create())
-        Sl::Get<ChangeSceneManager>()->TransitToScene(scene, true);
+        Scenes().TransitToScene(scene, true);
     else
-        Sl::Get<ChangeSceneManager>()->TransitToHome(true, true, false);
+        Scenes().TransitToHome(true, true, false);
 }
 } // namespace
 
@@ -185,7 +185,7 @@ void GuiLayer::RunResourcesIncomeAnimation(int resourceId, int amount)
                                               {c_resourceSand, "sand.png"}};
     if (!pictures.contains(resourceId))
         return;
-    scheduleOnce([resourceId](float) { Sl::Get<ResourceManager>()->SignalResourceChanged(resourceId); }, 1.3f,
+    scheduleOnce([resourceId](float) { Resources().SignalResourceChanged(resourceId); }, 1.3f,
                  "gui_set_resource_delayed");
 
     auto* stream = CrusadeParticleSystem::Create("refill1.plist", {"refill2.plist", "refill3.plist"});

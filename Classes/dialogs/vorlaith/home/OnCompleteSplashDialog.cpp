@@ -77,7 +77,7 @@ bool WillShowUnlocks(const GameBuilding& building)
 std::string PictureOf(const Novelty& novelty)
 {
     if (novelty.kind == Novelty::Spell)
-        return Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(novelty.id) + "_278x350";
+        return Spells().GetPrototypeAssetIfNeeded(novelty.id) + "_278x350";
     const UnitManager& units = *Sl::Get<UnitManager>();
     const std::string asset = units.GetPrototypeAssetIfNeeded(novelty.id);
     return units.IsHero(novelty.id) ? "HeroesPortraits/" + asset : asset + "_278x350";
@@ -126,7 +126,7 @@ std::vector<Novelty> Novelty::OfLevel(int typeId, int level)
     {
         const int type = unlock->buildingType();
         const int more = unlock->count() - AllowedBefore(typeId, record->level(), type);
-        if (type != typeId && more > 0 && Sl::Get<TopEventManager>()->GetResourceIdByBuildingTypeId(type) == 0)
+        if (type != typeId && more > 0 && TopEvent().GetResourceIdByBuildingTypeId(type) == 0)
             found.push_back({Building, type, unlock->maxLevel(), more});
     }
     return found;
@@ -144,7 +144,7 @@ std::string Novelty::GetDescription() const
         return tr(ClassOf(id) == Class::Decor ? "T_DECOR_SHORT_DESC" : "T_BUILDING_SHORT_DESCRIPTION_" + number);
     if (kind == Spell)
         return tr("T_SPELL_SHORT_DESC_" + number);
-    return tr((Sl::Get<UnitManager>()->IsHero(id) ? "T_HERO_DESCRIPTION_" : "T_UNIT_SHORT_DESC_") + number);
+    return tr((Units().IsHero(id) ? "T_HERO_DESCRIPTION_" : "T_UNIT_SHORT_DESC_") + number);
 }
 
 OnCompleteSplashItem* OnCompleteSplashItem::Create()

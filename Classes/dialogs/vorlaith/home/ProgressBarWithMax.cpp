@@ -32,7 +32,7 @@ ProgressBarWithMax::~ProgressBarWithMax() = default;
 void ProgressBarWithMax::UpdateLimit()
 {
     const bool isPremium = m_resourceId == c_resourceStarMoney;
-    SetMaxVal(isPremium ? c_fullStarMoney : Sl::Get<BuildingManager>()->GetMaxResource(m_resourceId));
+    SetMaxVal(isPremium ? c_fullStarMoney : Buildings().GetMaxResource(m_resourceId));
     RefreshProgress();
 }
 

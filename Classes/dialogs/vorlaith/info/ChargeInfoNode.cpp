@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/info/ChargeInfoNode.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -18,7 +17,7 @@ namespace
 {
 bool NeedsRareParts(const Lib::TrapLib::Data& charge)
 {
-    const ResourceMap& cost = charge.GetCostForTHLevel(Sl::Get<BuildingManager>()->GetCastleLevel());
+    const ResourceMap& cost = charge.GetCostForTHLevel(Buildings().GetCastleLevel());
     return std::ranges::any_of(cost, [](const auto& entry) {
         return Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(entry.first).group != Lib::RewardSubtype::Resource;
     });

@@ -80,7 +80,7 @@ void InfoBonusPanelItem::SetInfo(const ActiveBoostInfo& boost, int typeId, int l
 {
     m_boost = boost;
     m_kind = Kind::Boost;
-    const Lib::BoostTemplate* form = Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplate(TemplateOf(boost));
+    const Lib::BoostTemplate* form = BoostTable().GetBoostTemplate(TemplateOf(boost));
     const std::string asset = form ? form->asset : "";
     ShowPicture(!asset.empty() && heals && boost.type == BoostType::Attack ? asset + "_heal" : asset);
     const bool inPercent = boost.type == BoostType::Resistance || boost.type == BoostType::Other;
@@ -94,7 +94,7 @@ void InfoBonusPanelItem::SetDiamondInfo(int diamondId, int level, bool heals, in
     m_kind = Kind::Diamond;
     m_boost.id = diamondId;
     const Lib::DiamondLib& lib = *Lib::Loc::Get<Lib::DiamondLib>();
-    const int owned = Sl::Get<DiamondManager>()->GetDiamondLevel(diamondId);
+    const int owned = Diamonds().GetDiamondLevel(diamondId);
     const Lib::Diamond::Type* type = lib.GetDiamondType(diamondId);
     const Lib::Diamond::Level* step = type && owned > 0 ? lib.GetDiamondLevel(diamondId, owned) : nullptr;
     if (!step)
@@ -125,7 +125,7 @@ void InfoBonusPanelItem::SetConsumableInfo(Effect effect)
     {
         m_kind = Kind::Mines;
         ShowPicture("bonus_consubamle_mines.png");
-        const auto running = Sl::Get<ConsumablesManager>()->GetActiveEffects(effect);
+        const auto running = Consumables().GetActiveEffects(effect);
         if (const auto* type = running ? Lib::Loc::Get<Lib::Consumables>()->GetType(running->front().typeId) : nullptr)
             m_boost.value = type->factor() - 1;
     }
@@ -151,7 +151,7 @@ void InfoBonusPanel::SetBuilding(int serverId, int typeId, int level)
 {
     Begin(typeId);
     m_level = std::max(level, 1);
-    m_trapCharge = Sl::Get<TrapManager>()->GetTrapCharge(serverId);
+    m_trapCharge = Traps().GetTrapCharge(serverId);
     AddConsumableBoost();
     AddDiamonds(false);
     BoostManager& boosts = *Sl::Get<BoostManager>();
@@ -189,7 +189,7 @@ void InfoBonusPanel::AddConsumableBoost()
     using enum Lib::Buildings::Class;
     const Lib::Boost* training = TrainingBoost();
     if (GameBuildingHelpers::BuildingTypeHasClass(m_typeId, Farm) &&
-        Sl::Get<ConsumablesManager>()->IsConsumableEffectActive(Effect::MinesBoost))
+        Consumables().IsConsumableEffectActive(Effect::MinesBoost))
         m_cells.push_back([](Item& item) { item.SetConsumableInfo(Effect::MinesBoost); });
     else if (GameBuildingHelpers::BuildingTypeHasOneOfClasses(m_typeId, {Barracks, Alchemist}) && training &&
              gc()->GetTimeLeft(Sl::Get<BoostManager>()->GetBoostFinish(training->id)) > 0)
@@ -248,7 +248,7 @@ std::string InfoBonusPanel::Explain(const Item& item) const
     case Item::Kind::Diamond:
         break;
     }
-    const Lib::Diamond::Type* diamond = Lib::Loc::Get<Lib::DiamondLib>()->GetDiamondType(boost.id);
+    const Lib::Diamond::Type* diamond = DiamondTable().GetDiamondType(boost.id);
     if (!diamond)
         return "";
     // Its "%param%" is the gain, like that of the others.

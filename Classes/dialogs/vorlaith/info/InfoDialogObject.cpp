@@ -133,7 +133,7 @@ void InfoDialogObject::AddInfoLine(const std::string& title, const std::string& 
 
 void InfoDialogObject::SetUnitUpgrade(int unitId, CCBLayer* host)
 {
-    SetUnit(unitId, Sl::Get<UnitManager>()->GetLevel(unitId), true, host);
+    SetUnit(unitId, Units().GetLevel(unitId), true, host);
 }
 
 void InfoDialogObject::SetUnit(int unitId, int level, bool showNext, CCBLayer* host)
@@ -180,17 +180,16 @@ void InfoDialogObject::SetUnit(int unitId, int level, bool showNext, CCBLayer* h
 
 void InfoDialogObject::SetSpellUpgrade(int spellId)
 {
-    SetSpell(spellId, Sl::Get<SpellManager>()->GetSpellLevel(spellId), true);
+    SetSpell(spellId, Spells().GetSpellLevel(spellId), true);
 }
 
 void InfoDialogObject::SetSpell(int spellId, int level, bool showNext)
 {
     Begin(Subject::Spell, spellId, level);
-    const Lib::Spell::Info* info = Lib::Loc::Get<Lib::SpellLib>()->GetSpellInfo(spellId);
+    const Lib::Spell::Info* info = SpellTable().GetSpellInfo(spellId);
     if (!info || !info->type())
         return;
-    StretchImageIntoNode(m_nodeForPicture.GetNode(),
-                         Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(spellId) + "_278x350");
+    StretchImageIntoNode(m_nodeForPicture.GetNode(), Spells().GetPrototypeAssetIfNeeded(spellId) + "_278x350");
     const Lib::Spell::Level* shown = Lib::AtLevel(info->levels(), level);
     if (!shown)
         return;

@@ -34,7 +34,7 @@ std::string DescribeLevel(int level, bool fromDiamond)
 
 std::string DescribeDiamondLock()
 {
-    return Sl::Get<BuildingManager>()->GetBuildingsCountOfType(c_jeweler) > 0
+    return Buildings().GetBuildingsCountOfType(c_jeweler) > 0
                ? tr("T_DIAMOND_UNLOCK_ABILITY")
                : DescribeNeed("T_CONDITION_BUILDING_FIRST", c_jeweler, 1);
 }
@@ -51,7 +51,7 @@ void InfoDialogObject::AddUnitAbilities()
     if (m_showsArmyInfo && diamondId > 0)
     {
         const int owned = diamonds.GetDiamondLevel(diamondId);
-        const auto* diamond = Lib::Loc::Get<Lib::DiamondLib>()->GetDiamondLevel(diamondId, std::max(owned, 1));
+        const auto* diamond = DiamondTable().GetDiamondLevel(diamondId, std::max(owned, 1));
         for (const Lib::Diamond::Ability* given : Lib::Each(diamond ? diamond->abilities() : nullptr))
             AddAbility({given->abilityId(), owned > 0 ? given->abilityLevel() : 0, true});
     }

@@ -1,5 +1,4 @@
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -114,7 +113,7 @@ bool InfoDialogObject::SetBuilding(const GameBuilding& building, CCBLayer* host)
     if (type.buildingClass() == Class::TopEvent)
     {
         const bool isFilled = SetEventBuilding();
-        return WatchExpiry(Sl::Get<TopEventManager>()->GetEventBuildingExpireTimestamp()) && isFilled;
+        return WatchExpiry(TopEvent().GetEventBuildingExpireTimestamp()) && isFilled;
     }
 
     const Level* level = Lib::AtLevel(info->levels(), m_level);
@@ -186,7 +185,7 @@ void InfoDialogObject::AddTurretLines(const AttackData& attack, const Level& lev
 void InfoDialogObject::AddEffectLines(const AttackData& attack)
 {
     const Lib::Buildings::AttackEffect* effect = Lib::AtLevel(attack.effects(), 1);
-    const Lib::Boost* boost = effect ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(effect->boostId()) : nullptr;
+    const Lib::Boost* boost = effect ? BoostTable().GetBoost(effect->boostId()) : nullptr;
     if (!boost)
         return;
     AddInfoLine(tr("T_EFFECT_PARAM_RANGE"), FormatDecimal(effect->range()));
@@ -200,7 +199,7 @@ bool InfoDialogObject::SetTrap(const Lib::Buildings::Type& type, const Level* le
         !QX_ASSERT(level, "InfoDialogObject::SetTrap: lib building not found type(%d), level(%d)", m_objectId, m_level))
         return false;
 
-    const int charge = Sl::Get<TrapManager>()->GetTrapCharge(m_serverId);
+    const int charge = Traps().GetTrapCharge(m_serverId);
     const Stats stats = BuildingStats(m_objectId, m_level, false);
     m_isGrey = charge < 1;
     if (m_isGrey)
@@ -220,7 +219,7 @@ void InfoDialogObject::SetBuildingView(bool isTrap)
     GuiBuildingView* view = CompositeViewFactory::CreateForGUI(m_objectId, m_level, nullptr);
     view->PlaceInNode(m_nodeForPicture.GetNode(), m_level, GuiBuildingView::c_defaultBasePosY, 1.5f);
     const GameObjectView* object = isTrap ? view->GetObjectView() : nullptr;
-    if (Node* bubble = object ? CreateChargeBubble(Sl::Get<TrapManager>()->GetTrapCharge(m_serverId)) : nullptr)
+    if (Node* bubble = object ? CreateChargeBubble(Traps().GetTrapCharge(m_serverId)) : nullptr)
     {
         bubble->setPosition(view->position() + object->GetHpBarPosition(m_level) * view->scaleY());
         m_nodeForPicture->addChild(bubble);
@@ -232,8 +231,7 @@ void InfoDialogObject::OnPlayDemo()
     const auto demo = Lib::Loc::Get<Lib::DemoReplayLib>()->GetDemoForBuilding(m_objectId);
     if (!demo)
         return;
-    const bool started =
-        Sl::Get<ChangeSceneManager>()->TryStartDemo(demo->id, std::make_shared<OpenInfoDialogAction>(m_serverId));
+    const bool started = Scenes().TryStartDemo(demo->id, std::make_shared<OpenInfoDialogAction>(m_serverId));
     QX_ASSERT(started, "Demo(%d) not found", demo->id);
 }
 
@@ -243,15 +241,15 @@ bool InfoDialogObject::SetBundleRewardCart()
         Close();
         return false;
     };
-    const std::vector<BuildingInfo> carts = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Class::RewardCart);
+    const std::vector<BuildingInfo> carts = Buildings().GetBuildingsOfClass(Class::RewardCart);
     if (!QX_ASSERT(!carts.empty(), "Reward cart info dialog is opened, but there is no reward cart on home map"))
         return giveUp();
     BeginBuilding(carts[0].GetTypeId(), carts[0].GetLevel(), carts[0].GetId());
     m_labelDescription->setString(tr("T_REWARD_CART_DESCRIPTION"));
     SetBuildingView(false);
 
-    const auto contents = Sl::Get<SaleBundleManager>()->GetRewardCartResources();
-    auto capacities = Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartCapacityVector();
+    const auto contents = SaleBundles().GetRewardCartResources();
+    auto capacities = SaleBundleTable().GetRewardCartCapacityVector();
     if (!QX_ASSERT(capacities, "Dont show this dialog for permanently empty bundle reward cart"))
         capacities = contents;
     if (!QX_ASSERT(capacities, "Dont show this dialog for permanently empty bundle reward cart with no resources"))

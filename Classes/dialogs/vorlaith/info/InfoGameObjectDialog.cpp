@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ChargeInfoNode.h"
@@ -8,7 +7,6 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "schemas/buildings_generated.h"
@@ -24,8 +22,8 @@ namespace
 std::string TitleOf(const GameBuilding& building)
 {
     const int typeId = building.GetTypeId();
-    const auto* levels = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(typeId);
-    const bool grows = (levels && levels->size() > 1) || typeId == Sl::Get<TopEventManager>()->GetEventBuildingId();
+    const auto* levels = BuildingTable().GetBuildingLevels(typeId);
+    const bool grows = (levels && levels->size() > 1) || typeId == TopEvent().GetEventBuildingId();
     const std::string name = TextFor("T_BUILDING_", typeId);
     return grows && building.GetLevel() > 0 ? WithLevel(name, building.GetLevel()) : name;
 }

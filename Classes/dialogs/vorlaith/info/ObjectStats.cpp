@@ -114,7 +114,7 @@ void AddPrices(Stats& stats, const Comparison<Level>& levels, Getter price, cons
 
 Stats BuildingStats(int typeId, int level, bool withNext)
 {
-    const Lib::Buildings::Info* info = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingInfo(typeId);
+    const Lib::Buildings::Info* info = BuildingTable().GetBuildingInfo(typeId);
     const auto levels = Compare(info && info->type() ? info->levels() : nullptr, level, withNext);
     if (!levels)
         return {};
@@ -181,7 +181,7 @@ Stats UnitStats(int unitId, int level, bool withNext)
 Stats SpellStats(int spellId, int level, bool withNext)
 {
     using Level = Lib::Spell::Level;
-    const Lib::Spell::Info* info = Lib::Loc::Get<Lib::SpellLib>()->GetSpellInfo(spellId);
+    const Lib::Spell::Info* info = SpellTable().GetSpellInfo(spellId);
     const auto levels = Compare(info ? info->levels() : nullptr, level, withNext);
     if (!levels)
         return {};

@@ -63,7 +63,7 @@ ScopedConnection CloseWhenOutdated(CCBLayer& window, const GameBuilding& buildin
 {
     if (!IsAtHome(building))
         return {};
-    return Sl::Get<HomeMapController>()->GetGotBuildingsSignal().Connect(
+    return Home().GetGotBuildingsSignal().Connect(
         [&window, serverId = building.GetServerId(), level = building.GetLevel()] {
             const GameBuilding* now = FindHomeBuilding(serverId);
             if (!now || now->GetLevel() != level)

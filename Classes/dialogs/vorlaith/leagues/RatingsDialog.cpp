@@ -88,8 +88,8 @@ void RatingsDialog::OnLoaded()
     m_tabs[Brotherhood]->SetText(tr("T_SCORE_ALLIANCE_PVP"));
     m_newsConnection = Leagues().GetNewsSignal().Connect([this] { OnNews(); });
     m_infoConnection = Leagues().GetLeagueInfoSignal().Connect([this] { Activate(); });
-    Sl::Get<AllianceManager>()->GetAllianceTop();
-    Sl::Get<AllianceManager>()->GetPrevAllianceTop();
+    Alliance().GetAllianceTop();
+    Alliance().GetPrevAllianceTop();
     gc()->GetTop();
 }
 
@@ -289,7 +289,7 @@ void RatingsDialog::VisitPlayer(const std::string& userId)
         const int tab;
         const float scroll;
     };
-    Sl::Get<ChangeSceneManager>()->VisitVillage(userId, std::make_shared<Return>(m_tab, GetScroll()));
+    Scenes().VisitVillage(userId, std::make_shared<Return>(m_tab, GetScroll()));
 }
 
 // Statistics

@@ -44,7 +44,7 @@ void RatingsPage::GoToArena()
     if (!Pressed("buttonToArena"))
         return;
     const auto choose = [source = name()] { PvpPveDialog::ShowDialog(source); };
-    if (Sl::Get<BattleDialogShowModeManager>()->IsPvpUnlocked())
+    if (BattleDialogMode().IsPvpUnlocked())
         return choose();
     Question{.title = tr("T_UNLOCK_REVENGE_TITLE"),
              .message = tr("T_UNLOCK_TEXT_PVP"),

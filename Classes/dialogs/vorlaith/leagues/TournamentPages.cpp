@@ -48,7 +48,7 @@ std::vector<TopEntry> GetMedalPlayers()
     players.back().id = player.GetId();
     players.back().name = player.GetVillageCaption();
     players.back().allianceTitle = clan ? clan->title : "";
-    players.back().score = player.GetResource(Sl::Get<LeaguesManager>()->GetMedalResourceId());
+    players.back().score = player.GetResource(Leagues().GetMedalResourceId());
     return players;
 }
 } // namespace
@@ -71,8 +71,7 @@ void RatingsItemBrotherhood::SetRecord(const TopEntry& alliance, int)
     m_nodeReward->setVisible(reward > 0);
     m_labelRewardAmount->setString(FormatGrouped(reward));
     m_labelMembers->setVisible(reward <= 0);
-    m_labelMembers->setString(to_string(alliance.membersCount) + "/" +
-                              to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
+    m_labelMembers->setString(to_string(alliance.membersCount) + "/" + to_string(Alliance().GetAllianceMembersLimit()));
 }
 
 void RatingsItemBrotherhood::OnTap()
@@ -89,7 +88,7 @@ void RatingsPageBrotherhood::OnLoaded()
     m_alliances.Attach(*m_tableView, {tr("T_BEGINNING_TOURN_BROTHERHOOD")});
     m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect(update);
     update();
-    Countdown{.end = Sl::Get<AllianceManager>()->GetAllianceTournamentEnd(),
+    Countdown{.end = Alliance().GetAllianceTournamentEnd(),
               .onEnd = [this] { m_labelTimeLeft->setString(tr("T_CONTEST_ENDED")); },
               .text = tr("T_TOURNAMENT_TIME_LEFT"),
               .format = Countdown::Words}
@@ -103,7 +102,7 @@ void RatingsPageBrotherhood::ShowStars()
     const auto clan = player.GetClanInfo();
     if (const ClanMemberInfo* member = clan ? clan->FindMember(player.GetId()) : nullptr)
         m_labelNoStarsAmount->setString(to_string(member->pvpStarsWeekly) + "/" +
-                                        to_string(Sl::Get<LeaguesManager>()->GetBrotherhoodTournamentMinPvpStars()));
+                                        to_string(Leagues().GetBrotherhoodTournamentMinPvpStars()));
 }
 
 void RatingsPageBrotherhood::OnInfo()

@@ -96,7 +96,7 @@ void FromSupportDialog::SetData(const FromSupportMessageData& data)
     };
     Countdown{.end = data.expireTime, .onEnd = close, .text = tr("T_WILL_EXPIRE_IN")}.Run(m_labelTime);
     if (m_rewardItems.empty())
-        Sl::Get<MessageManager>()->SetReadSupport(m_messageId);
+        Mail().SetReadSupport(m_messageId);
 }
 
 void FromSupportDialog::OnStarted()
@@ -111,7 +111,7 @@ void FromSupportDialog::OnCollect()
 {
     if (std::exchange(m_collecting, true))
         return;
-    Sl::Get<MessageManager>()->FarmExpiringReward(m_messageId);
+    Mail().FarmExpiringReward(m_messageId);
     const RefPtr<RSX::Action> flight = RSX::Action::create({c_dialogModel, "FarmAction"});
     if (m_rewardItems.empty() || !flight)
         return Close();

@@ -197,7 +197,7 @@ void RewardMessageItem::Refresh()
 bool RewardMessageItem::ShowChest()
 {
     const int chestId = GetData<ClanQuestRewardMessageData>().chestId;
-    const bool isKnown = Sl::Get<ArtefactsManager>()->GetChestInfo(chestId) != nullptr;
+    const bool isKnown = Artefacts().GetChestInfo(chestId) != nullptr;
     setVisible(isKnown);
     if (!QX_ASSERT(isKnown, "Unknown chest id %d", chestId))
         return false;

@@ -41,7 +41,7 @@ class GiftBuildingGuiMenu final : public GuiMenuBasic
 std::string FindNews()
 {
     const int64_t now = gc()->GetTime(0);
-    for (const auto& news : Sl::Get<MessageManager>()->GetNewsMessages())
+    for (const auto& news : Mail().GetNewsMessages())
     {
         if (news->start < now && now < news->end && Sl::Get<UpdateNewsManager>()->GetNewsInfoByIdent(news->ident))
             return news->ident;
@@ -66,8 +66,7 @@ BUILDING_MENU(Gift, GiftBuildingGuiMenu, [](const GameBuilding& building) {
 });
 HOME_BUTTON("OnMenuMessage", [] { MessageDialog::ShowDialog(MessageDialog::Mode::Auto); });
 GREETING("UpdateWindow", {[] { return !FindNews().empty(); }, ShowNews, FindNews});
-GREETING("GetGiftWindow",
-         {[] { return !tutor::Enabled() && Sl::Get<MessageManager>()->GetGiftMessagesCount() != 0; }, ShowGifts});
+GREETING("GetGiftWindow", {[] { return !tutor::Enabled() && Mail().GetGiftMessagesCount() != 0; }, ShowGifts});
 
 void MailAction::DoAction()
 {

@@ -243,7 +243,7 @@ void MessageDialog::VisitPlayer(const std::string& userId)
 {
     auto back = std::make_shared<MailAction>();
     back->mode = int(m_mode);
-    Sl::Get<ChangeSceneManager>()->VisitVillage(userId, back);
+    Scenes().VisitVillage(userId, back);
 }
 
 // Invitations

@@ -17,7 +17,6 @@
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
@@ -119,7 +118,7 @@ void MessageItem::SetRecord(const std::shared_ptr<BattleMessage>& report, int)
 {
     Release();
     m_data = report;
-    const bool parsable = Lib::Loc::Get<Lib::BattleSettingsLib>()->IsMailParsable();
+    const bool parsable = BattleSettingsTable().IsMailParsable();
     for (const auto* block : {&m_nodeRobbed, &m_nodeUnits, &m_nodeStat})
         (*block)->setVisible(parsable);
     ShowEnemy();
@@ -228,12 +227,12 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
     const auto addUnits = [&](const BattleDefenseResult::Units& units) {
         for (const auto& [id, unit] : units)
             if (id >= 1)
-                add(Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(id), unit.amountSpawned);
+                add(Units().GetPrototypeAssetIfNeeded(id), unit.amountSpawned);
     };
     const auto addSpells = [&](const Battle::Amounts& spells) {
         for (const auto& [id, amount] : spells)
             if (id >= 1)
-                add(Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(id), int(amount));
+                add(Spells().GetPrototypeAssetIfNeeded(id), int(amount));
     };
     addUnits(result.usedArmyUnits);
     addSpells(result.usedArmySpells);
@@ -241,7 +240,7 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
     addSpells(result.spells);
     for (const int id : result.usedHeroes)
         if (id >= 1)
-            add(Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(id), 1);
+            add(Units().GetPrototypeAssetIfNeeded(id), 1);
     if (result.clanFlagDeployed && used < m_spentItems.size())
         m_spentItems[used++]->SetFlag();
     for (; used < m_spentItems.size(); ++used)
@@ -258,14 +257,14 @@ void MessageItem::OnShare()
 
 void MessageItem::OnWatch()
 {
-    Sl::Get<ChangeSceneManager>()->StartReplay(m_data->GetBattleId());
+    Scenes().StartReplay(m_data->GetBattleId());
 }
 
 // The enemy
 
 void MessageItem::OnPunch()
 {
-    if (Sl::Get<BattleDialogShowModeManager>()->IsPvpUnlocked())
+    if (BattleDialogMode().IsPvpUnlocked())
     {
         // It rests until the report is drawn again, which a refusal brings about.
         if (Sl::Get<RevengeManager>()->StartRevenge(m_data->GetId()))

@@ -183,7 +183,7 @@ void NewsScrollDialog::OnStarted()
 {
     motion::Spin(m_spriteBackSun, 36);
     if (QX_ASSERT(m_content, "NewsScrollDialog::OnStarted: no content"))
-        Sl::Get<MessageManager>()->SetReadNews(m_content->ident);
+        Mail().SetReadNews(m_content->ident);
 }
 
 void NewsScrollDialog::AddSections()

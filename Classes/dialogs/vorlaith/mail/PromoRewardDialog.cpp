@@ -40,7 +40,7 @@ size_t ByYear(int64_t time, size_t count)
 /// Null when the mail lacks it.
 std::shared_ptr<RewardMessageData> FindLetter(const std::string& id)
 {
-    const auto& letters = Sl::Get<MessageManager>()->GetPromoRewardMessages();
+    const auto& letters = Mail().GetPromoRewardMessages();
     const auto found = std::ranges::find(letters, id, &RewardMessageData::id);
     return found != letters.end() ? *found : nullptr;
 }

@@ -104,7 +104,7 @@ void CleanDialog::Clean(bool instant)
 {
     Close(); // first: what the player lacks is offered in a window of its own
     if (const GameBuilding* region = FindRegion())
-        Sl::Get<BuildingManager>()->CleanRegion(region, instant);
+        Buildings().CleanRegion(region, instant);
 }
 
 void CleanDialog::OnCloseInternal()

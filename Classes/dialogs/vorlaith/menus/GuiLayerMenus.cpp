@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "game_logic/village/GameBuildingGroup.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "map_layers/home/HomeMapLayer.h"
@@ -70,7 +71,7 @@ BUILDING_MENU(Collectable, GuiMenuCollectable, [](const GameBuilding& building) 
            BuildingManager::GetResourceProduction(building.GetTypeId(), building.GetLevel());
 });
 BUILDING_MENU(Region, GuiMenuRegion, [](const GameBuilding& building) {
-    return BuildingHasClass(building, Class::Region) && building.GetTypeId() < 1000;
+    return BuildingHasClass(building, Class::Region) && building.GetTypeId() < BuildingTypes::c_firstLandmark;
 });
 BUILDING_MENU(Warehouse, GuiMenuWarehouse,
               [](const GameBuilding& building) { return BuildingHasClass(building, Class::Warehouse); });

@@ -12,7 +12,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingGroup.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -65,16 +64,15 @@ void AskToFinish(const GameBuilding& building, int consumableId)
 /// The first of which the player holds an item, or none.
 Effect FirstHeld(std::initializer_list<Effect> effects)
 {
-    const auto held = std::ranges::find_if(
-        effects, [](Effect effect) { return Sl::Get<ConsumablesManager>()->GetConsumable(effect) > 0; });
+    const auto held =
+        std::ranges::find_if(effects, [](Effect effect) { return Consumables().GetConsumable(effect) > 0; });
     return held != effects.end() ? *held : Effect::None;
 }
 
 /// When a building that doesn't stay for ever goes; else 0 or less.
 int64_t ExpiryOf(const GameBuilding& building)
 {
-    const auto* level =
-        Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
+    const auto* level = BuildingTable().GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
     if (level && level->lifetime() != 0)
         return building.GetBuildingInfo().GetConstructedTimestamp() + level->lifetime();
     const auto& event = *Sl::Get<TopEventManager>();
@@ -228,7 +226,7 @@ void GuiMenuBasic::ShowUpgrade(const GameBuilding& building, int consumableId)
 
 void GuiMenuBasic::AppendUpgradeButton(const GameBuilding& building)
 {
-    const auto* levels = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(building.GetTypeId());
+    const auto* levels = BuildingTable().GetBuildingLevels(building.GetTypeId());
     if (!levels || building.GetLevel() >= int(levels->size()) ||
         BuildingHasOneOfClasses(building, {Class::Builder, Class::Decor}))
         return;
@@ -239,7 +237,7 @@ void GuiMenuBasic::AppendUpgradeButton(const GameBuilding& building)
 
 void GuiMenuBasic::AppendAccelerateButton(const GameBuilding& building)
 {
-    if (Sl::Get<HomeMapController>()->IsBuildingAccelerated(m_serverId))
+    if (Home().IsBuildingAccelerated(m_serverId))
         return;
     const Action ask = WithBuilding([](GameBuilding& site) { AskToFinish(site, 0); });
     if (GuiMenuButton* button = AddButton({"T_BOOST", "ipad_icon_accel.png", ask}))
@@ -250,16 +248,16 @@ void GuiMenuBasic::AppendConsumable(const GameBuilding& building)
 {
     const bool inConstruction = building.IsInConstruction();
     Effect effect = Effect::None;
-    if (inConstruction && !Sl::Get<HomeMapController>()->IsBuildingAccelerated(m_serverId))
+    if (inConstruction && !Home().IsBuildingAccelerated(m_serverId))
         effect = FirstHeld({Effect::SkipBuilding, Effect::SkipAnything});
     else if (!inConstruction && !building.IsWall() &&
-             building.GetLevel() < Sl::Get<BuildingManager>()->GetMaxAvailableBuildingLevel(building.GetTypeId()))
+             building.GetLevel() < Buildings().GetMaxAvailableBuildingLevel(building.GetTypeId()))
         effect = FirstHeld({Effect::FreeBuilding, Effect::FreeAnything});
     if (effect == Effect::None)
         return;
 
     const auto spend = [effect, inConstruction](GameBuilding& found) {
-        const int item = Sl::Get<ConsumablesManager>()->GetConsumable(effect);
+        const int item = Consumables().GetConsumable(effect);
         if (item > 0 && found.IsInConstruction() == inConstruction)
             (inConstruction ? AskToFinish : ShowUpgrade)(found, item);
     };

@@ -17,7 +17,6 @@
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
@@ -53,7 +52,7 @@ void AskToClearAtOnce(const GameBuilding& region)
         if (!found)
             return;
         LoggerDoLog(ILogger::Info, "GuiMenuRegion", "Pressed with sid=%d typeid=%d", id, found->GetTypeId());
-        Sl::Get<BuildingManager>()->CleanRegion(found, true);
+        Buildings().CleanRegion(found, true);
     };
     CloseWithWork(Question{.title = tr("T_CONFIRMATION_TITLE_CLEANUP_RUBY"),
                            .message = tr("T_CONFIRMATION_CLEANUP_RUBY"),
@@ -98,7 +97,7 @@ void AskToFill(int storeId, int resource)
 
 bool IsCartEmpty()
 {
-    return Sl::Get<SaleBundleManager>()->IsRewardCartEmpty();
+    return SaleBundles().IsRewardCartEmpty();
 }
 
 void LogRubyAd(Ad::Log what)
@@ -110,7 +109,7 @@ void LogRubyAd(Ad::Log what)
 
 void GuiMenuRegion::AppendFunctional(const GameBuilding& region)
 {
-    if (Sl::Get<BuildingManager>()->CanCleanRegion(region.GetBuildingInfo()) != BuildingManager::CleanNow)
+    if (Buildings().CanCleanRegion(region.GetBuildingInfo()) != BuildingManager::CleanNow)
         return;
     const ClearingTerms terms(region);
     if (region.GetBuildingInfo().GetProcessType() == BuildingInfo::NoProcess)
@@ -149,7 +148,7 @@ void GuiMenuCollectable::AppendBoostConsumable(const GameBuilding& mine)
 
 void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)
 {
-    const int resource = Lib::Loc::Get<Lib::BuildingLib>()->GetResourceProduction(store.GetTypeId());
+    const int resource = BuildingTable().GetResourceProduction(store.GetTypeId());
     const Effect effect = Consumable::GetEffectByTargetResourceId(resource);
     if (!store.GetBuildingInfo().IsCompleted() || effect == Effect::None || !Consumables().HaveConsumable(effect))
         return;
@@ -160,7 +159,7 @@ void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)
 
 GuiMenuRewardCart::GuiMenuRewardCart(const GameBuilding& cart) : GuiMenuBasic(cart)
 {
-    AddConnection(Sl::Get<SaleBundleManager>()->GetBundleCartUpdateConnection().Connect(RequestMenuRefresh));
+    AddConnection(SaleBundles().GetBundleCartUpdateConnection().Connect(RequestMenuRefresh));
 }
 
 void GuiMenuRewardCart::AppendInfo(const GameBuilding&)
@@ -173,8 +172,8 @@ void GuiMenuRewardCart::AppendInfo(const GameBuilding&)
 void GuiMenuRewardCart::AppendFunctional(const GameBuilding&)
 {
     if (!IsCartEmpty())
-        AddButton({"T_COLLECT", "gui_menu_collect_resources_icon.png",
-                   [] { Sl::Get<SaleBundleManager>()->FarmRewardCartResources(); }});
+        AddButton(
+            {"T_COLLECT", "gui_menu_collect_resources_icon.png", [] { SaleBundles().FarmRewardCartResources(); }});
 }
 
 void GuiMenuRewardCart::AppendLabels(const GameBuilding&)

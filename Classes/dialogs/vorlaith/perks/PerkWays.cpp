@@ -2,7 +2,6 @@
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeButtons.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
@@ -21,7 +20,7 @@ bool WantsPerksWelcome()
 {
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
     if (settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false) ||
-        Sl::Get<BuildingManager>()->GetCastleLevel() < Lib::Loc::Get<Lib::PerksLib>()->GetMinCastleWelcome())
+        Buildings().GetCastleLevel() < PerksTable().GetMinCastleWelcome())
         return false;
     settings.SetSetting(UserSettingKeys::PerksWelcomeShown, true);
     return true;

@@ -2,7 +2,6 @@
 
 #include "common/ccb/Layout.h"
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -10,7 +9,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/NumberFormat.h"
@@ -74,7 +72,7 @@ void PerksTooltip::AddPerk(Node* node, int perkId, int value)
 
 void PerksTooltip::Fill(int perkId, int value)
 {
-    const Lib::PerkDescription* perk = Lib::Loc::Get<Lib::PerksLib>()->GetPerkDescription(perkId);
+    const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(perkId);
     m_labelTitle->setString(tr("T_PERK_TITLE_" + to_string(perkId)));
     m_labelText->setString(value > 0
                                ? tr("T_PERK_BONUS_TEXT_" + to_string(perkId), Lib::PerksLib::GetPerkPercent(value))
@@ -84,7 +82,7 @@ void PerksTooltip::Fill(int perkId, int value)
 void PerksBonus::SetPerk(int perkId, const Lib::PerkState& state)
 {
     const bool isEarned = state.power > 0;
-    const Lib::PerkDescription* perk = Lib::Loc::Get<Lib::PerksLib>()->GetPerkDescription(perkId);
+    const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(perkId);
     m_spriteAttack->setVisible(perk && perk->tab == 1);
     m_spriteHealth->setVisible(perk && perk->tab == 2);
     m_labelAmount->setString(Lib::PerksLib::GetPerkPercent(isEarned ? state.value : 0));
@@ -159,5 +157,5 @@ void PerksTab::MoveOut(bool out)
 
 void PerksTab::UpdateCount()
 {
-    m_popupRequests->SetNumber(Sl::Get<PerksManager>()->GetDoneTaskTabCount(m_tab));
+    m_popupRequests->SetNumber(Perks().GetDoneTaskTabCount(m_tab));
 }

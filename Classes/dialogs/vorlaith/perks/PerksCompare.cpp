@@ -42,7 +42,7 @@ void PerksCompareSide::SetPerks(PerksInfo& perks, PerksTooltip& tooltip)
 void PerksCompare::OnLoaded()
 {
     m_compareSideSelf->SetTitle(tr("T_PERKS_COMPARE_MY"));
-    m_compareSideSelf->SetPerks(*Sl::Get<PerksManager>(), *m_tooltipSelf.GetNode());
+    m_compareSideSelf->SetPerks(*Sl::Get<PerksManager>(), *m_tooltipSelf);
 }
 
 void PerksCompare::OnAdded()
@@ -55,7 +55,7 @@ void PerksCompare::SetUser(const std::string& name, const std::string& userId, c
 {
     m_compareSideOther->SetTitle(tr("T_PERKS_COMPARE_OTHER", name));
     const auto show = [this](const std::shared_ptr<PerksInfo>& info) {
-        m_compareSideOther->SetPerks(*info, *m_tooltipOther.GetNode());
+        m_compareSideOther->SetPerks(*info, *m_tooltipOther);
     };
     if (perks)
         return show(perks);

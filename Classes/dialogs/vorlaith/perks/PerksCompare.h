@@ -13,7 +13,7 @@ public:
     void SetTitle(const std::string& title) { m_labelTitle->setString(title); }
     void SetPerks(PerksInfo& perks, PerksTooltip& tooltip);
     void ShowLoading();
-    engine::ScrollView& GetView() const { return *m_scrollViewPerks.GetNode(); }
+    engine::ScrollView& GetView() const { return *m_scrollViewPerks; }
 
 private:
     void OnLoaded() override;

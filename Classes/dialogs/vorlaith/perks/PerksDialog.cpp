@@ -47,7 +47,7 @@ PerksDialog* PerksDialog::ShowDialog(const std::string& source, int tab, int tas
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
     if (!settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false)) // who has found it needs no introduction
         settings.SetSetting(UserSettingKeys::PerksWelcomeShown, true);
-    book->ShowTab(tab > 0 ? tab : Sl::Get<PerksManager>()->GetCurrentTab(), taskId);
+    book->ShowTab(tab > 0 ? tab : Perks().GetCurrentTab(), taskId);
     return Dialogs().PushDialog(book, DialogAction::CloseCurrent);
 }
 
@@ -86,7 +86,7 @@ void PerksDialog::OnLoaded()
 void PerksDialog::OnCloseInternal()
 {
     if (m_tab != c_closed)
-        Sl::Get<PerksManager>()->SetLastTab(m_tab);
+        Perks().SetLastTab(m_tab);
 }
 
 /// Tasks that close the book to lead elsewhere report that themselves.

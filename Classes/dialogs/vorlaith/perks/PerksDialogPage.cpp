@@ -7,7 +7,6 @@
 #include "dialogs/vorlaith/widgets/ItemTable.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
@@ -28,8 +27,8 @@ void PerksDialogCover::OnLoaded()
 void PerksDialogCover::Start(int)
 {
     PerksManager& perks = *Sl::Get<PerksManager>();
-    m_progress.SetProgress(perks.GetFarmedTaskCount(), Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount());
-    ShowPerks(*m_scrollViewPerks.GetNode(), perks, *m_tooltip.GetNode());
+    m_progress.SetProgress(perks.GetFarmedTaskCount(), PerksTable().GetPerkTaskCount());
+    ShowPerks(*m_scrollViewPerks, perks, *m_tooltip);
 }
 
 PerksDialogPage::~PerksDialogPage()
@@ -49,7 +48,7 @@ void PerksDialogPage::SetTab(int tab, PerksTab& bookmark)
     m_tab = tab;
     m_bookmark = &bookmark;
     m_labelTitle->setString(tr("T_PERKS_TAB_TITLE_" + to_string(tab)));
-    m_changeConnection = Sl::Get<PerksManager>()->GetTaskDoneSignal().Connect([this] {
+    m_changeConnection = Perks().GetTaskDoneSignal().Connect([this] {
         if (m_flights == 0)
             Update();
     });
@@ -67,7 +66,7 @@ void PerksDialogPage::Update()
 {
     PerksManager& perks = *Sl::Get<PerksManager>();
     m_tasks = *perks.GetTasks(m_tab);
-    const int all = Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount(m_tab);
+    const int all = PerksTable().GetPerkTaskCount(m_tab);
     m_progress.SetProgress(perks.GetFarmedTaskTabCount(m_tab), all);
     m_nodeClear->setVisible(perks.GetFarmedTaskTabCount(m_tab) >= all);
     m_table->ReloadInPlace();
@@ -99,7 +98,7 @@ void PerksDialogPage::Collect(int taskId, Sprite* picture, const Vec2& from)
                                                           easeIn(ScaleTo::create(c_flight, scale * 0.4f), 2)),
                                             Call::create([this] { OnArrived(); }), RemoveSelf::create()));
     }
-    Sl::Get<PerksManager>()->FarmTask(taskId);
+    Perks().FarmTask(taskId);
 }
 
 void PerksDialogPage::OnArrived()

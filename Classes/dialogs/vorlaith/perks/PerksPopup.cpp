@@ -66,7 +66,7 @@ void PerksPopup::PushPopup(int popupId)
 
 void PerksPopup::PushAllPopups()
 {
-    for (const int id : Sl::Get<PerksManager>()->GetPopupsQueue())
+    for (const int id : Perks().GetPopupsQueue())
         PushPopup(id);
 }
 
@@ -78,7 +78,7 @@ void PerksPopup::OnLoaded()
 void PerksPopup::SetTask(const Lib::PerkTaskState& state, const Lib::PerkTask& task)
 {
     const bool isDone = state.status == Status::Done;
-    const Lib::PerkDescription* perk = Lib::Loc::Get<Lib::PerksLib>()->GetPerkDescription(task.perk);
+    const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(task.perk);
     m_taskId = state.id;
     m_tab = perk ? perk->tab : 1;
     m_labelTitle->setString(tr("T_PERK_TASK_TITLE_" + to_string(state.id)));

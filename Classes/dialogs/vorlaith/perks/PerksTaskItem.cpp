@@ -1,4 +1,3 @@
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -32,7 +31,7 @@ void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& sta
 {
     const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
     const Lib::PerkTask* task = lib.GetPerkTask(state.id);
-    const Lib::PerkTaskState* now = Sl::Get<PerksManager>()->GetTaskState(state.id);
+    const Lib::PerkTaskState* now = Perks().GetTaskState(state.id);
     setVisible(task && now && !now->farmed); // one that is flying to its bookmark is still in the list
     if (!isVisible())
         return;
@@ -63,13 +62,13 @@ void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& sta
     m_progress.SetProgress(isDone ? task->progress : state.progress, task->progress);
     ShowButton(m_buttonCollect, isDone);
     ShowButton(m_buttonFollow, !isDone && kind && kind->follow);
-    Sl::Get<PerksManager>()->TaskShown(state.id, task->progress, false, true);
+    Perks().TaskShown(state.id, task->progress, false, true);
 }
 
 void PerksTaskItem::ShowLocked()
 {
     renderGrey(m_nodeIcon.GetNode(), true);
-    const int level = Sl::Get<BuildingManager>()->GetCastleLevel() + 1;
+    const int level = Buildings().GetCastleLevel() + 1;
     m_labelLock->setString(tr("T_PERK_TASK_LOCK_CASTLE", level));
 }
 
@@ -97,7 +96,7 @@ void PerksTaskItem::OnCollect()
 {
     if (!m_page->IsActive() || std::exchange(m_isCollected, true))
         return;
-    const Lib::PerkTask* task = Lib::Loc::Get<Lib::PerksLib>()->GetPerkTask(m_taskId);
+    const Lib::PerkTask* task = PerksTable().GetPerkTask(m_taskId);
     Sprite* picture = utils::image::CreateSpriteWithId(GetPerkPicture(task->perk, task->power));
     const Size size = m_nodeIcon->contentSize();
     if (picture)

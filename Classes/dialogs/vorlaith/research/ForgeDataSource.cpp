@@ -1,11 +1,9 @@
 #include "dialogs/vorlaith/research/ForgeDataSource.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/research/ResearchDialog.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "schemas/buildings_generated.h"
@@ -23,7 +21,7 @@ using Column = CardColumn<ForgeDialogItem>;
 /// The last level of a building type that lists it; 0 when none does.
 int LevelThatProduces(int buildingType, const ResearchSubject& subject)
 {
-    const auto* levels = buildingType ? Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType) : nullptr;
+    const auto* levels = buildingType ? BuildingTable().GetBuildingLevels(buildingType) : nullptr;
     int found = 0;
     for (const Lib::Buildings::Level* level : Lib::Each(levels))
         for (const int id : Lib::Each(subject.IsSpell() ? level->producibleSpells() : level->trainableUnits()))
@@ -126,7 +124,7 @@ void ForgeDialogItem::SetData(const ForgeDataSource::Data& data, const GameBuild
     m_subject = data.subject;
     setName((m_subject.IsSpell() ? "Spell" : "Unit") + std::to_string(m_subject.id));
     m_buildingId = building.GetServerId();
-    m_locked = Sl::Get<BuildingManager>()->GetBuildingMaxLevel(data.producerType) < data.producerRequiredLevel;
+    m_locked = Buildings().GetBuildingMaxLevel(data.producerType) < data.producerRequiredLevel;
 
     std::string obstacle;
     if (m_subject.IsAtMaxLevel())

@@ -62,8 +62,7 @@ void ResearchDialog::SetData(const GameBuilding& building, const ResearchSubject
     m_connections.AddConnection(gc()->GetGotGameInfoSignal().Connect([this] { Update(); }));
     m_connections.AddConnection(
         research.GetResearchRequestSentConnection().Connect([this] { m_buttonResearch->setEnabled(false); }));
-    m_connections.AddConnection(
-        Sl::Get<ConsumablesManager>()->GetUpdateConnectable().Connect([this](int) { UpdateConsumable(); }));
+    m_connections.AddConnection(Consumables().GetUpdateConnectable().Connect([this](int) { UpdateConsumable(); }));
     m_connections.AddConnection(
         Sl::Get<ShopController>()->GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); }));
 }
@@ -131,7 +130,7 @@ void ResearchDialog::OnConsumable()
     const Effect effect = Consumable::GetConsumableTypeForResearch(m_subject.type);
     if (effect == Effect::None)
         return;
-    const int item = Sl::Get<ConsumablesManager>()->GetConsumable(effect);
+    const int item = Consumables().GetConsumable(effect);
     const bool isSpell = m_subject.IsSpell();
     const auto start = [=, this, level = m_subject.GetLevel() + 1] {
         Sl::Get<ResearchManager>()->StartResearch(m_subject.type, m_buildingId, m_subject.id, level, item);

@@ -36,7 +36,7 @@ void Finish(int buildingId, int consumableId)
         return;
     if (consumableId <= 0)
         Sl::Get<ShopController>()->AccelerateResearch(building);
-    else if (Sl::Get<ConsumablesManager>()->UseConsumable(consumableId, buildingId))
+    else if (Consumables().UseConsumable(consumableId, buildingId))
         Sl::Get<ResearchManager>()->ClientFinishResearch(buildingId);
 }
 } // namespace
@@ -48,8 +48,7 @@ void ResearchProgressNode::OnLoaded()
     Reparent(m_nodeForConsumable, m_buttonConsumable);
     m_finishNodeX = m_nodeFinish->positionX();
     m_labelFinish->setString(tr("T_INSTANT_COMPLETE"));
-    m_consumableConnection =
-        Sl::Get<ConsumablesManager>()->GetUpdateConnectable().Connect([this](int) { UpdateConsumable(); });
+    m_consumableConnection = Consumables().GetUpdateConnectable().Connect([this](int) { UpdateConsumable(); });
 }
 
 void ResearchProgressNode::SetBuilding(int serverId, CCBLayer* host)
@@ -113,7 +112,7 @@ void ResearchProgressNode::OnConsumable()
 {
     const Effect effect = Consumable::GetConsumableTypeToFinishResearch(m_researchType);
     if (QX_ASSERT(effect != Effect::None, "no consumable to use"))
-        ShowConfirmDialog(Sl::Get<ConsumablesManager>()->GetConsumable(effect));
+        ShowConfirmDialog(Consumables().GetConsumable(effect));
     else
         UpdateConsumable();
 }

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
@@ -28,7 +27,7 @@ CCB_CLASS(DailyChestPopup);
 namespace
 {
 constexpr int c_columns = 2;
-constexpr size_t c_mostItems = 8;
+constexpr size_t c_mostItems = 10;
 constexpr float c_gap = 10; // layout units
 } // namespace
 
@@ -38,11 +37,19 @@ void DailyChestItem::SetShards(const RelicInfo& relic, int64_t amount)
     m_labelCaption->setString(tr("T_POPUP_OPENEDCHEST_PIECE_NAME", name));
     m_labelCount->setString("x" + FormatGrouped(amount));
     const RelicInfo::Level* first = relic.GetLevel(1);
-    const Lib::Boost* boost =
-        first && !first->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(first->boosts.front()) : nullptr;
+    const Lib::Boost* boost = first && !first->boosts.empty() ? BoostTable().GetBoost(first->boosts.front()) : nullptr;
     m_labelText->setString(boost ? tr("T_BOOST_DESC_SHORT_" + std::to_string(boost->templateId)) : "");
     if (const std::string picture = "relics/" + relic.assetKey + ".png"; SpriteFrameExists(picture.c_str()))
         InstallSprite(m_nodeArtHolder.GetNode(), Sprite::createWithFrameName(picture));
+}
+
+void DailyChestItem::SetResource(int id, int64_t amount)
+{
+    m_labelCaption->setString(tr("T_RESOURCE_" + std::to_string(id)));
+    m_labelCaption->setPositionY((m_labelCaption->positionY() + m_labelText->positionY()) / 2);
+    m_labelText->setVisible(false);
+    m_labelCount->setString("x" + FormatGrouped(amount));
+    InstallSprite(m_nodeArtHolder.GetNode(), getResourceSprite(id, ResourceSpriteSize::Big));
 }
 
 DailyChestPopup* DailyChestPopup::Show(const std::vector<Gift>& gifts, const std::string& okCaption)
@@ -104,21 +111,26 @@ void DailyChestPopup::SetReward(const std::vector<Gift>& gifts)
         ShowResources(gifts);
 }
 
-/// In rows from the top, all of them in the middle of their node.
-void DailyChestPopup::ShowShards(const std::vector<Gift>& gifts)
+/// In rows from the top, all of them in the middle of their node. What isn't a shard comes last.
+void DailyChestPopup::ShowShards(std::vector<Gift> gifts)
 {
+    std::ranges::stable_partition(gifts, ArtefactsManager::IsShard, &Gift::id);
     std::vector<DailyChestItem*> items;
     const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
     for (const Gift& gift : gifts)
     {
         const RelicInfo* relic = artefacts.GetRelicInfoByShardId(gift.id);
-        auto* item = relic && items.size() < c_mostItems
+        const bool isKnown = relic || !ArtefactsManager::IsShard(gift.id);
+        auto* item = isKnown && items.size() < c_mostItems
                          ? dynamic_cast<DailyChestItem*>(
                                Dialogs().CreateDialog("daily_chest_item.ccbi", CCBClass<DailyChestItem>::Name()))
                          : nullptr;
         if (!item)
             continue;
-        item->SetShards(*relic, gift.amount);
+        if (relic)
+            item->SetShards(*relic, gift.amount);
+        else
+            item->SetResource(gift.id, gift.amount);
         items.push_back(item);
     }
 

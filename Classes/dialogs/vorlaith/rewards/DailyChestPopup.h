@@ -5,11 +5,12 @@
 
 struct RelicInfo;
 
-/// One kind of shards that a chest held.
+/// One thing that a chest held.
 class DailyChestItem final : public CCBNode
 {
 public:
     void SetShards(const RelicInfo& relic, int64_t amount);
+    void SetResource(int id, int64_t amount);
 
 private:
     CCB_MEMBER(engine::Label, m_labelCaption);
@@ -18,7 +19,8 @@ private:
     CCB_MEMBER(engine::Node, m_nodeArtHolder);
 };
 
-/// What an opened chest has given: shards of relics, or else plain resources. The player has them already.
+/// What an opened chest has given: shards of relics and what came with them, or else plain resources. The player has
+/// them already.
 class DailyChestPopup final : public CCBDialog
 {
 public:
@@ -32,7 +34,7 @@ private:
     void AddTouchDelegate() override { AddDelegateWithClose(m_nodeMain.GetNode()); }
     void WaitForDailyChestRewardInfo();
     void SetReward(const std::vector<Gift>& gifts);
-    void ShowShards(const std::vector<Gift>& gifts);
+    void ShowShards(std::vector<Gift> gifts);
     void ShowResources(const std::vector<Gift>& gifts);
 
     CCB_BUTTON(OnOk);

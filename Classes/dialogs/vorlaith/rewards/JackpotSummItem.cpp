@@ -36,7 +36,7 @@ float JackpotSummItem::GetWay(const label::BLLabel& wheel, int digit) const
     const auto middleOf = [&](const Node& node) {
         return wheel.parent()->toNode(node.toWorld(Vec2(node.contentSize()) / 2)).y;
     };
-    return middleOf(*m_nodeClippingRect.GetNode()) - middleOf(*lines[size_t(digit) + 1]);
+    return middleOf(*m_nodeClippingRect) - middleOf(*lines[size_t(digit) + 1]);
 }
 
 float JackpotSummItem::SetValue(int64_t value, float speed)

@@ -3,7 +3,6 @@
 #include "common/ccb/Layout.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "consumables/Consumable.h"
@@ -204,7 +203,7 @@ PearlShopInnerItem::Texts PearlShopInnerItem::PresentResource(int id, bool showC
         m_stateNodeIcons->SetState(ForBuilding);
         return {tr("T_ROULETTE_REWARD_RUNES"), tr("T_ROULETTE_REWARD_RUNES_DESC")};
     }
-    if (id == Lib::Loc::Get<Lib::HeroPortalLib>()->GetScrollId()) // it comes in place of stones
+    if (id == HeroPortalTable().GetScrollId()) // it comes in place of stones
     {
         ShowPictures(IconLook, {"icon_resource_" + to_string(id) + "_big.png"});
         return {tr("T_RESOURCE_" + to_string(id))};

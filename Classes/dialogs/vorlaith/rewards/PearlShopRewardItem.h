@@ -99,7 +99,7 @@ public:
     void RemoveAnimations();
 
     /// The reward itself.
-    PearlShopInnerItem& GetInner() const { return *m_innerItem.GetNode(); }
+    PearlShopInnerItem& GetInner() const { return *m_innerItem; }
 
 private:
     CCB_MEMBER(RSX::StateNode, m_stateNodeConvert);

@@ -1,11 +1,9 @@
 #include "dialogs/vorlaith/rewards/RewardTiles.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
@@ -19,13 +17,12 @@ void RewardResourceItem::SetResource(int resourceId, int64_t amount)
 
 void RewardUnitItem::SetUnit(int unitId, int64_t count)
 {
-    Show(Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(unitId),
-         Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(unitId), count);
+    Show(Units().GetPrototypeAssetIfNeeded(unitId), HeroSkillTable().HasSkillIcon(unitId), count);
 }
 
 void RewardUnitItem::SetSpell(int spellId, int64_t count)
 {
-    Show(Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(spellId), false, count);
+    Show(Spells().GetPrototypeAssetIfNeeded(spellId), false, count);
 }
 
 void RewardUnitItem::Show(const std::string& asset, bool hasAbility, int64_t count)

@@ -1,10 +1,8 @@
 #include "dialogs/vorlaith/sales/BundleRewards.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
@@ -75,7 +73,7 @@ bool IsPremium(const Gift& reward)
 int GetPriority(const Gift& reward)
 {
     const Kind& kind = KindOf(reward);
-    const auto& order = Lib::Loc::Get<Lib::SaleBundleLib>()->GetOrdino();
+    const auto& order = SaleBundleTable().GetOrdino();
     if (order.empty())
         return kind.rank;
     const auto found = std::ranges::find_if(order, [&](const auto& entry) { return entry.first == kind.name; });
@@ -111,10 +109,9 @@ std::string RewardPictureNameFromGift(const Gift& reward, bool first)
 const Lib::Boost* GetDecorBoost(const Gift& reward)
 {
     const int typeId = utils::gift::GetBuildingType(reward);
-    const auto* type = typeId ? Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId) : nullptr;
+    const auto* type = typeId ? BuildingTable().GetBuildingType(typeId) : nullptr;
     const auto* effects = type && type->attack() ? type->attack()->effects() : nullptr;
-    return effects && effects->size() > 0 ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(effects->Get(0)->boostId())
-                                          : nullptr;
+    return effects && effects->size() > 0 ? BoostTable().GetBoost(effects->Get(0)->boostId()) : nullptr;
 }
 
 std::string FormatBoost(const Lib::Boost& boost)
@@ -130,9 +127,9 @@ std::string DescribeBoost(const Lib::Boost& boost)
 
 std::string DescribeArtefactBoost(int artefactId)
 {
-    const ArtefactInfo* artefact = Sl::Get<ArtefactsManager>()->GetArtefactById(artefactId);
+    const ArtefactInfo* artefact = Artefacts().GetArtefactById(artefactId);
     const Lib::Boost* boost =
-        artefact && !artefact->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(artefact->boosts[0]) : nullptr;
+        artefact && !artefact->boosts.empty() ? BoostTable().GetBoost(artefact->boosts[0]) : nullptr;
     return boost ? DescribeBoost(*boost) : "";
 }
 } // namespace bundles

@@ -119,7 +119,7 @@ void ChestsDialog::OpenChests(ChestsDialogItem& chosen)
 {
     Report("dialog_chest_tap");
     m_opened = true;
-    const CloverData* clover = Sl::Get<CloverManager>()->GetActiveClover(m_cloverKind);
+    const CloverData* clover = Clovers().GetActiveClover(m_cloverKind);
     const int percent = clover ? int((clover->multiplier - 0.999f) * 100) : 0;
     chosen.Open(tr("T_BONUS_JEMS") + " " + to_string(percent) + "%", nullptr, 0, true);
 

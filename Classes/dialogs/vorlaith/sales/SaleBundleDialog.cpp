@@ -12,7 +12,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/perks/GuiAction.h"
@@ -104,7 +103,7 @@ bool SaleBundleDialog::SetBundle(int bundleId)
     const auto rules = SaleBundleTable().GetBundle(bundleId);
     if (!rules)
         return Fail("Cant find SaleBundleLib bundle (" + to_string(bundleId) + ")");
-    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(rules->billingId);
+    const auto lot = BillingTable().GetLot(rules->billingId);
     if (!lot)
         return Fail("Cant find BillingLib lot (" + to_string(rules->billingId) + ")");
     const auto bundle = SaleBundles().GetBundle(bundleId);

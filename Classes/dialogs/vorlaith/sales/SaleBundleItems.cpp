@@ -10,7 +10,6 @@
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "engine/render/SpriteFrameCache.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
@@ -57,8 +56,7 @@ void SaleBundleItemBase::SetReward(const Gift& reward)
 {
     m_reward = reward;
     m_spriteGift->setVisible(IsForArmy(reward));
-    m_spriteAbility->setVisible(reward.type == RewardType::Unit &&
-                                Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(reward.id));
+    m_spriteAbility->setVisible(reward.type == RewardType::Unit && HeroSkillTable().HasSkillIcon(reward.id));
 }
 
 void SaleBundleItemBase::ShowPicture(const std::string& name)

@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 
@@ -16,7 +15,7 @@ SaleBundleRewardCartDialog* SaleBundleRewardCartDialog::ShowDialog()
 
 void SaleBundleRewardCartDialog::OnAdded()
 {
-    if (Sl::Get<CrusadeManager>()->IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
+    if (Voyage().IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
         Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
 
     // The body isn't kept: it goes by itself when it has nothing to show.

@@ -11,7 +11,6 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
@@ -53,7 +52,7 @@ void SaleDialog::OnLoaded()
 
 void SaleDialog::OnStarted()
 {
-    if (const CloverData* clover = Sl::Get<CloverManager>()->GetActiveClover(CloverKind::NewbieBilling))
+    if (const CloverData* clover = Clovers().GetActiveClover(CloverKind::NewbieBilling))
     {
         m_cloverId = clover->typeId;
         m_endTime = clover->endTime;
@@ -68,11 +67,11 @@ void SaleDialog::OnStarted()
 
 void SaleDialog::OfferLot()
 {
-    const CloverInfo* rules = Sl::Get<CloverManager>()->GetCloverInfo(m_cloverId);
+    const CloverInfo* rules = Clovers().GetCloverInfo(m_cloverId);
     if (!rules || rules->billingIds.empty())
         return;
     IStoreController& store = *Sl::Get<IStoreController>();
-    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(rules->billingIds.front());
+    const auto lot = BillingTable().GetLot(rules->billingIds.front());
     const LotViewData* view = lot ? store.GetStoreLot(lot->storeLot) : nullptr;
     if (!view)
         return;
@@ -149,6 +148,6 @@ void SaleDialog::OnBuy()
         return;
     utils::sound::PlayClickSound();
     Report("hit");
-    Sl::Get<IStoreController>()->BuyLot(std::exchange(m_storeLot, {}));
+    Store().BuyLot(std::exchange(m_storeLot, {}));
     Close();
 }

@@ -41,7 +41,7 @@ Action* Springing(Action* action)
 const CloverData* FindClover()
 {
     for (const CloverKind kind : {CloverKind::Billing, CloverKind::NewbieBilling, CloverKind::EventBilling})
-        if (const CloverData* clover = Sl::Get<CloverManager>()->GetActiveClover(kind))
+        if (const CloverData* clover = Clovers().GetActiveClover(kind))
             return clover;
     return nullptr;
 }
@@ -185,7 +185,7 @@ void ThreeChestsDialog::OnButton()
     {
         gc()->GetStatManager()->Event(
             "clover", {{"info_action", "use_chest_reward"}, {"clover_id", std::to_string(clover->typeId)}});
-        if (Sl::Get<CloverManager>()->IsPseudoNewbie(clover->typeId))
+        if (Clovers().IsPseudoNewbie(clover->typeId))
             StarmoneyShop2::ShowDialog(true);
         else
             SaleDialog::ShowDialog();

@@ -20,13 +20,13 @@ namespace
 {
 const CloverData* EventClover()
 {
-    return Sl::Get<CloverManager>()->GetActiveClover(CloverKind::EventBilling);
+    return Clovers().GetActiveClover(CloverKind::EventBilling);
 }
 } // namespace
 
 CloverShopItem* CloverShopItem::Create()
 {
-    const CloverData* clover = Sl::Get<CloverManager>()->GetActiveCloverForShop();
+    const CloverData* clover = Clovers().GetActiveCloverForShop();
     if (!clover)
         return nullptr;
     const std::string& asset = clover->asset;
@@ -54,7 +54,7 @@ void CloverShopItem::UpdateTimer()
     if (m_timerShown)
         m_labelTime->setString(formatTimeHMS(left));
     else if (wasRunning)
-        Sl::Get<IStoreController>()->RequestLotAmount(StarmoneyShop2::GetLotNames());
+        Store().RequestLotAmount(StarmoneyShop2::GetLotNames());
 }
 
 BonusDialog* BonusDialog::ShowDialog()
@@ -74,7 +74,7 @@ void BonusDialog::OnLoaded()
     UpdateLabel(m_labelForButton, tr("T_BONUS_CLOVER_CLAIM_FARM"));
     m_labelMultiplierTitle->setString(tr("T_BONUS_CLOVER_MULTIPLIER"));
     m_labelTimerTitle->setString(tr("T_BONUS_CLOVER_TIMER"));
-    ReplaceWithRichText(m_labelDescription.operator->())->SetText(tr("T_BONUS_CLOVER_DESCRIPTION_FARM"));
+    ReplaceWithRichText(m_labelDescription.GetNode())->SetText(tr("T_BONUS_CLOVER_DESCRIPTION_FARM"));
     if (const CloverData* clover = EventClover())
     {
         m_cloverId = clover->typeId;

@@ -19,7 +19,7 @@ namespace
 {
 const BuildingInfo* SoonestJob()
 {
-    return Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate();
+    return Buildings().GetBuildingInfoToAccelerate();
 }
 } // namespace
 
@@ -41,7 +41,7 @@ void CompleteBuilderDialog::OnLoaded()
     UpdateLabel(m_labelCaption, tr("T_YOUR_BUILDERS_BUSY"));
     UpdateLabel(m_labelComplete, tr("T_FINISH_NOW_BUILDER_BTN"));
     m_labelTimerDescription->setString(tr("T_BUILDER_WILL_BE_FREE"));
-    ReplaceWithRichText(m_labelBubbleText.operator->())->SetText(tr("T_HIT_FINISH_TO_FREE_BUILDER_ALL"));
+    ReplaceWithRichText(m_labelBubbleText.GetNode())->SetText(tr("T_HIT_FINISH_TO_FREE_BUILDER_ALL"));
     utils::image::StretchImageIntoNode(m_nodeSpriteBuilder.GetNode(), "hire_builder_pic_2.png");
     AdjustGlobalSize();
     UpdateCost();

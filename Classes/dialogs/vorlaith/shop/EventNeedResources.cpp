@@ -47,7 +47,7 @@ void EventNeedResources::OnLoaded()
     UpdateLabel(m_labelCaption, tr("T_BUY_RESOURCES_HEADER"));
     UpdateLabel(m_labelBattle, tr("T_FREE_STUDENTS"));
     UpdateLabel(m_labelBuy, tr("T_BUY"));
-    if (!Sl::Get<TopEventManager>()->IsEventBillingAvailable())
+    if (!TopEvent().IsEventBillingAvailable())
         HideBuyButton();
 }
 
@@ -59,7 +59,7 @@ void EventNeedResources::OnAdded()
 void EventNeedResources::SetCost(const CostPair& missing)
 {
     m_labelCost->setString(FormatGrouped(missing.amount));
-    const TopEventInfo& event = Sl::Get<TopEventManager>()->GetTopEventInfo();
+    const TopEventInfo& event = TopEvent().GetTopEventInfo();
     const bool forChance = missing.resourceId == event.chanceCost.resourceId;
     if (!missing.HasCost() || (!forChance && missing.resourceId != event.upgradeCost.resourceId))
         return;

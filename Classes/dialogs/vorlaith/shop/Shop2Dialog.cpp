@@ -105,7 +105,7 @@ Shop2Dialog* Shop2Dialog::ShowShopFind(const std::string& source, int typeId)
 
 Shop2Dialog* Shop2Dialog::ShowPerlShopDialog(const std::string& source, Lib::RewardSubtype subtype)
 {
-    if (!Lib::Loc::Get<Lib::LotsLib>()->IsPearlShopUnlocked())
+    if (!LotsTable().IsPearlShopUnlocked())
         return ShowShopAny(source);
     Shop2Dialog* dialog = Push(source);
     if (!dialog)
@@ -118,7 +118,7 @@ Shop2Dialog* Shop2Dialog::ShowPerlShopDialog(const std::string& source, Lib::Rew
 void Shop2Dialog::OnLoaded()
 {
     UpdateLabel(m_labelCaption, tr("T_SHOP_CATALOG_HEADER"));
-    m_pearlShopLocked = !Lib::Loc::Get<Lib::LotsLib>()->IsPearlShopUnlocked();
+    m_pearlShopLocked = !LotsTable().IsPearlShopUnlocked();
     SetTab(nullptr);
 }
 

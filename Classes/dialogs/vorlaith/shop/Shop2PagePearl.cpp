@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/shop/Shop2PagePearl.h"
 
+#include "Crusade/CrusadeConstants.h"
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -37,7 +38,6 @@ namespace
 {
 constexpr const char* c_model = "Dialogs/PearlShop/PerlShopTab.rsa";
 constexpr const char* c_frames = "PearlShop";
-constexpr int c_resourcePearls = 333;
 constexpr float c_blinkStep = 0.2f; // seconds from one lot to the next
 constexpr float c_shadeReach = 100; // of hidden lots, over which a shade grows
 
@@ -61,14 +61,14 @@ bool WouldOverflow(const Gift& gift)
 {
     if (gift.type != RewardType::ResourcePercent)
         return false;
-    const auto room = float(Sl::Get<BuildingManager>()->GetMaxResource(gift.id));
-    return float(Sl::Get<ResourceManager>()->GetResource(gift.id)) + float(gift.amount) * room / 100 > room;
+    const auto room = float(Buildings().GetMaxResource(gift.id));
+    return float(Resources().GetResource(gift.id)) + float(gift.amount) * room / 100 > room;
 }
 
 void LookAtPort()
 {
     HomeMapLayer* map = gc()->GetHomeMapLayer();
-    const auto ports = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Lib::Buildings::Class::CrusadePort);
+    const auto ports = Buildings().GetBuildingsOfClass(Lib::Buildings::Class::CrusadePort);
     if (!map || ports.empty())
         return;
     Dialogs().CloseAllDialogs();
@@ -200,13 +200,12 @@ void Shop2PagePearl::InitWithDefaultSubType(RewardSubtype wanted)
             target = item;
     }
     m_scrollView->setDelegate(this);
-    LineUpInStrip(*m_scrollView.operator->(), m_items);
+    LineUpInStrip(*m_scrollView, m_items);
     if (target)
-        CentreInStrip(*m_scrollView.operator->(), *target);
+        CentreInStrip(*m_scrollView, *target);
 
     m_labelUpdateTimer->SetText(tr("T_PEARL_SHOP_UPDATE_TIME"));
-    m_resourcesConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResourceAmount(); });
+    m_resourcesConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdateResourceAmount(); });
     UpdateResourceAmount();
 
     m_purchaseInfoConnection = Purchases().GetShopPurchaseInfoConnection().Connect([this] {
@@ -228,8 +227,8 @@ void Shop2PagePearl::scrollViewDidScroll(engine::ScrollView* view)
 
 void Shop2PagePearl::UpdateResourceAmount()
 {
-    ShowPearls(m_nodeForResources.GetNode(),
-               {{c_resourcePearls, Sl::Get<ResourceManager>()->GetResource(c_resourcePearls)}}, nullptr);
+    ShowPearls(m_nodeForResources.GetNode(), {{Crusade::c_pearls, Resources().GetResource(Crusade::c_pearls)}},
+               nullptr);
     for (Shop2ItemPearl* item : m_items)
         item->OnResourceChanged();
 }
@@ -255,7 +254,7 @@ void Shop2PagePearl::OnInfo()
 {
     const std::string title = tr("T_SHOP_WIZARD");
     const std::string hint = tr("T_SHOP_WIZARD_HINT");
-    if (Sl::Get<CrusadeManager>()->IsActive())
+    if (Voyage().IsActive())
         Question{.title = title, .message = hint, .yes = tr("T_FOLLOW"), .onYes = LookAtPort}.Ask();
     else
         Tell(title, hint);

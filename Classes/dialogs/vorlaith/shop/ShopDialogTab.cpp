@@ -39,7 +39,7 @@ constexpr int c_sandCastleLevel = 12; // from which sand is shown even without a
 ShopDialogTabElement* MakeBuildingCard(const Lib::Buildings::Type& type)
 {
     const int id = type.id();
-    const int voucher = Sl::Get<TopEventManager>()->GetResourceIdByBuildingTypeId(id);
+    const int voucher = TopEvent().GetResourceIdByBuildingTypeId(id);
     if (voucher > 0 && gc()->GetGameInfo().GetResource(voucher) <= 0)
         return nullptr;
     if (type.buildingClass() == Class::Gift)
@@ -47,7 +47,7 @@ ShopDialogTabElement* MakeBuildingCard(const Lib::Buildings::Type& type)
     if (type.buildingClass() != Class::Builder)
         return ShopItem::CreateAndFill(id);
 
-    if (!Sl::Get<BuildingManager>()->CanHaveMoreBuildings(id))
+    if (!Buildings().CanHaveMoreBuildings(id))
         return nullptr;
     ShopDialogTabElement* sale =
         Sl::Get<SaleDayManager>()->IsBuilderSaleActive() ? ShopItemAction::CreateAndFill(id) : nullptr;
@@ -78,8 +78,7 @@ void ShopDialogTab::OnLoaded()
 {
     m_itemsScroll->setDelegate(this);
     m_labelResourcesCaption->setString(tr("T_YOUR_RES_SHOP"));
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
     UpdateResources();
 }
 
@@ -124,7 +123,7 @@ void ShopDialogTab::SetType(TabType type)
 
     const char* whyEmpty = type == TabType::Resources ? "T_RESOURCE_STORE_FULL" : "T_SHOP_NOTHING_HERE";
     m_labelNoContent->setString(m_cards.empty() ? tr(whyEmpty) : "");
-    LineUpInStrip(*m_itemsScroll.operator->(), m_cards);
+    LineUpInStrip(*m_itemsScroll, m_cards);
 }
 
 void ShopDialogTab::FillBuildings()
@@ -155,11 +154,10 @@ void ShopDialogTab::FillBuildings()
             card->GetActionCanceledSignal().Connect([this, id = type->id()] { OnActionCanceled(id); }));
     }
 
-    std::ranges::sort(m_cards, {},
-                      [eventBuilding = Sl::Get<TopEventManager>()->GetEventBuildingId()](const auto& card) {
-                          return std::tuple(!card->IsAvailable(), !card->IsBuilder(),
-                                            card->GetTypeId() != eventBuilding, !card->IsFree(), card->GetTypeId());
-                      });
+    std::ranges::sort(m_cards, {}, [eventBuilding = TopEvent().GetEventBuildingId()](const auto& card) {
+        return std::tuple(!card->IsAvailable(), !card->IsBuilder(), card->GetTypeId() != eventBuilding, !card->IsFree(),
+                          card->GetTypeId());
+    });
 }
 
 void ShopDialogTab::FillResources()
@@ -201,7 +199,7 @@ void ShopDialogTab::ScrollToElement(int id)
     ShopDialogTabElement* card = FindCard(id);
     if (!card)
         return;
-    CentreInStrip(*m_itemsScroll.operator->(), *card);
+    CentreInStrip(*m_itemsScroll, *card);
     if (auto* plain = dynamic_cast<ShopItem*>(card))
         plain->Blink();
 }

@@ -139,7 +139,7 @@ void ShopDialogTabElement::LeaveShop(Node& newParent, int z)
 Action* ShopDialogTabElement::TakeOff()
 {
     return Sequence::create(ScaleBy::create(0.2f, 1.1f),
-                            Call::create([this] { FadeAllBut(*this, m_nodeArtHolder.operator->()); }));
+                            Call::create([this] { FadeAllBut(*this, m_nodeArtHolder.GetNode()); }));
 }
 
 void ShopDialogTabElement::FlyTo(const Vec2& target, const Vec2& point, float scale)

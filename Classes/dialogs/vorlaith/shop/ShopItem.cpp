@@ -119,7 +119,7 @@ void BuildingCard::SetBuilding(const Lib::Buildings::Info* building)
     m_labelName->setString(BuildingName(m_typeId));
     m_labelInfo->setString(tr("T_BUILDING_DESCRIPTION_" + to_string(m_typeId)));
     m_nodeArtHolder->removeAllChildren();
-    m_view = CompositeViewFactory::CreateForGUI(m_typeId, 1, m_nodeArtHolder.operator->(), false);
+    m_view = CompositeViewFactory::CreateForGUI(m_typeId, 1, m_nodeArtHolder.GetNode(), false);
 
     const BuildingManager& village = *Sl::Get<BuildingManager>();
     const int count =

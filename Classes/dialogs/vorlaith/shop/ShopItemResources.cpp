@@ -43,7 +43,7 @@ const Ware* FindWare(int resourceId)
 
 int64_t Capacity(const Lib::ResourcePack& pack)
 {
-    return Sl::Get<BuildingManager>()->GetMaxResource(pack.resourceId);
+    return Buildings().GetMaxResource(pack.resourceId);
 }
 
 int64_t Stock(const Lib::ResourcePack& pack)

@@ -175,7 +175,7 @@ void SpecialOfferDialog::OnOfferwall()
         return;
     gc()->GetStatManager()->Event("freeGems", {{"from", "specialOfferWindow"}});
     Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "nativeWindow", "regularOfferwall");
-    m_offerwallClosed = ShowOffersFrom(*m_buttonOfferwall.GetNode(), Ad::Placement::HomeScreen);
+    m_offerwallClosed = ShowOffersFrom(*m_buttonOfferwall, Ad::Placement::HomeScreen);
 }
 
 void SpecialOfferDialog::OnCloseInternal()

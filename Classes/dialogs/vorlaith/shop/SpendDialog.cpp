@@ -80,7 +80,7 @@ SpendDialog* SpendDialog::Create(const std::string& title, const std::string& me
 
 void SpendDialog::OnLoaded()
 {
-    m_messageLabel = ReplaceWithRichText(m_labelMessageProto.operator->());
+    m_messageLabel = ReplaceWithRichText(m_labelMessageProto.GetNode());
     m_layerBack->setVisible(false);
 }
 

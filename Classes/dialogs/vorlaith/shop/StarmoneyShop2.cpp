@@ -14,7 +14,6 @@
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "platform/FBEvents.h"
@@ -194,7 +193,7 @@ void StarmoneyShop2Item::OnBuy()
         Refresh();
     };
     scheduleOnce(wake, 1, "rest");
-    if (const auto rules = Lib::Loc::Get<Lib::BillingLib>()->GetLot(lot->storeLot))
+    if (const auto rules = BillingTable().GetLot(lot->storeLot))
         ReportHit(*rules);
     Store().BuyLot(lot->storeLot);
 }
@@ -355,7 +354,7 @@ void StarmoneyShop2::UpdateClover()
 void StarmoneyShop2::OnTapjoy()
 {
     if (ReportFreeClick("billingWindow", "freeGemsOnCash"))
-        m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy.GetNode(), Ad::Placement::IapStore);
+        m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy, Ad::Placement::IapStore);
 }
 
 void StarmoneyShop2::OnClose()

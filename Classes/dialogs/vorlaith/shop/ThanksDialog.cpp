@@ -12,7 +12,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "platform/FBEvents.h"
 #include "platform/PlatformUtils.h"
@@ -32,7 +31,7 @@ constexpr int c_bestRating = 5;
 
 void ReportTransaction(const std::string& storeLot)
 {
-    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    const auto lot = BillingTable().GetLot(storeLot);
     StatManager::Parameters parameters{{"storeLot", storeLot}, {"billingId", lot ? std::to_string(lot->id) : ""}};
     IFBEvents::Instance()->SendEvent("transactionFinished", parameters);
 
@@ -64,7 +63,7 @@ bool IsSoldByEvent(const Gift& gift)
 ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amount)
 {
     ReportTransaction(storeLot);
-    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(storeLot);
+    const LotViewData* lot = Store().GetStoreLot(storeLot);
     if (!CanThank() || !lot || lot->amount == 0 || amount <= 0)
         return nullptr;
     auto* dialog = Dialogs().CreateUnlessCurrent<ThanksDialog>("thanks_dialog.ccbi");
@@ -81,7 +80,7 @@ ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amou
 void ThanksDialog::ShowGoods(const std::string& storeLot, const GiftReward& reward)
 {
     // Levels of the event's building are no gifts; what comes in their place is news.
-    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    const auto lot = BillingTable().GetLot(storeLot);
     const bool isInPlace = lot && lot->IsRewardContains(Lib::RewardType::EventBuildingUpgrade);
     const auto goods =
         std::ranges::find_if(reward.gifts, [&](const Gift& gift) { return isInPlace || IsSoldByEvent(gift); });
@@ -165,7 +164,7 @@ void WaitRubiesDialog::OnLoaded()
 
 void WaitRubiesDialog::OnSupport()
 {
-    const std::string& url = Sl::Get<NativeOffers>()->GetSupportUrl();
+    const std::string& url = OfferNetwork().GetSupportUrl();
     LoggerDoLog(ILogger::Debug, "open url", "\"%s\"", url.c_str());
     PlatformUtils::Platform::OpenForeignUrl(url);
 }

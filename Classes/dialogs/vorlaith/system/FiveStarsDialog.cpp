@@ -70,8 +70,8 @@ void FiveStarsDialog::OnLoaded()
     UpdateLabel(m_labelOk, tr("T_OK"));
     for (const auto* star : {&m_star1, &m_star2, &m_star3, &m_star4, &m_star5})
     {
-        StartPulse(star->operator->(), int(m_stars.size()));
-        m_stars.push_back(star->operator->());
+        StartPulse(star->GetNode(), int(m_stars.size()));
+        m_stars.push_back(star->GetNode());
     }
     renderGrey(m_buttonOk->backgroundForState(engine::ControlState::Disabled), true);
     m_buttonOk->setEnabled(false);

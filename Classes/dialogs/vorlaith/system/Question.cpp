@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/system/Question.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -67,7 +66,7 @@ std::string WithItemName(const std::string& message, int consumableId)
 {
     if (consumableId <= 0)
         return message;
-    const int typeId = Sl::Get<ConsumablesManager>()->GetConsumableInfo(consumableId).typeId;
+    const int typeId = Consumables().GetConsumableInfo(consumableId).typeId;
     return utils::string::replace(message, "%param1%", TextFor("T_CONSUMABLE_", typeId));
 }
 

@@ -13,7 +13,6 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "network/CredentialsManager.h"
 #include "platform/DeviceInfoManager.h"
@@ -68,7 +67,7 @@ Settings2Dialog* Settings2Dialog::Create()
 
 void Settings2Dialog::OnLoaded()
 {
-    m_nodeAutoreplenish->setVisible(Lib::Loc::Get<Lib::ArmyLib>()->GetAutoReplenishRequirement().MeetsRequirements());
+    m_nodeAutoreplenish->setVisible(ArmyTable().GetAutoReplenishRequirement().MeetsRequirements());
     const std::string version = utils::FindOrDefault(DeviceInfoManager::Instance().GetSystemInfo(), "package.version");
     m_labelVersion->setString(version.empty() ? "" : "v" + version);
     UpdateLabels();
@@ -123,8 +122,8 @@ void Settings2Dialog::UpdateSwitches()
 {
     ShowSwitch(m_buttonMusic, m_labelButtonMusic, IsOn(Settings::GetMusicVolume()), "M_ON", "M_OFF");
     ShowSwitch(m_buttonEffects, m_labelButtonEffects, IsOn(Settings::GetSoundVolume()), "M_ON", "M_OFF");
-    ShowSwitch(m_buttonAutoreplenish, m_labelButtonAutoreplenish, Sl::Get<ArmyManager>()->GetAutoReplenish(),
-               "T_AUTO_BTN", "T_MANUAL_BTN");
+    ShowSwitch(m_buttonAutoreplenish, m_labelButtonAutoreplenish, Armies().GetAutoReplenish(), "T_AUTO_BTN",
+               "T_MANUAL_BTN");
 }
 
 void Settings2Dialog::UpdateGoogleButton()

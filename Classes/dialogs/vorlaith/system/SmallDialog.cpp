@@ -109,7 +109,7 @@ void SmallDialog::SetColoredMessage(const std::string& text)
     {
         LabelConfig config;
         config.outline = false;
-        m_richMessage = label::BLLabel::createWithReplace(m_messageLabel.operator->(), &config);
+        m_richMessage = label::BLLabel::createWithReplace(m_messageLabel.GetNode(), &config);
         m_richMessage->SetTextColor(engine::Color4B(m_richMessage->color()));
         m_richMessage->setColor(engine::Color3B::White);
         m_richMessage->SetDimensions(m_messageLabel->contentSize(), label::ResizeMode::FixedWidth);

@@ -39,7 +39,7 @@ const Lib::TrapLib::Data* FindCharge(int id)
 
 const ResourceMap& CostOf(const Lib::TrapLib::Data& charge)
 {
-    return charge.GetCostForTHLevel(Sl::Get<BuildingManager>()->GetCastleLevel());
+    return charge.GetCostForTHLevel(Buildings().GetCastleLevel());
 }
 } // namespace
 
@@ -75,8 +75,7 @@ void ChargeItem::OnStarted()
 {
     m_connections.AddConnection(Traps().GetAmountChangedConnection().Connect([this] { UpdateAmount(); }));
     m_connections.AddConnection(BuildingManager::GetUpdateSignal().Connect([this] { UpdateAvailability(); }));
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateCost(); }));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { UpdateCost(); }));
 }
 
 // What it shows
@@ -122,7 +121,7 @@ void ChargeItem::UpdateAvailability()
     const Lib::TrapLib::Data* charge = FindCharge(m_chargeId);
     if (!charge)
         return;
-    m_canMake = !m_store && Sl::Get<BuildingManager>()->GetBuildingsCountOfType(charge->buildingId, 1, true) > 0;
+    m_canMake = !m_store && Buildings().GetBuildingsCountOfType(charge->buildingId, 1, true) > 0;
     const bool isLocked = !m_store && !m_canMake;
     m_nodeCost->setVisible(m_canMake);
     m_labelInactive->setVisible(isLocked);

@@ -235,10 +235,8 @@ void ChargesStubDialog::onAction()
         CreateChargesDialog::Show(c_stub);
         return;
     }
-    const std::vector<uint16_t> types =
-        Lib::Loc::Get<Lib::BuildingLib>()->BuildingTypeIdsFromClass(Lib::Buildings::Class::Trap);
-    const auto allowed =
-        std::ranges::find_if(types, [](int type) { return Sl::Get<BuildingManager>()->CanHaveMoreBuildings(type); });
+    const std::vector<uint16_t> types = BuildingTable().BuildingTypeIdsFromClass(Lib::Buildings::Class::Trap);
+    const auto allowed = std::ranges::find_if(types, [](int type) { return Buildings().CanHaveMoreBuildings(type); });
     if (allowed != types.end())
         Shop2Dialog::ShowShopFind(c_stub, *allowed);
     else

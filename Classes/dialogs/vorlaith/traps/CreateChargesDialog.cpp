@@ -84,8 +84,7 @@ void CreateChargesDialog::OnStarted()
     m_connections.AddConnection(
         Traps().GetTrapChargeChangedConnection().Connect([this](int) { UpdateChargedTraps(); }));
     m_connections.AddConnection(Traps().GetAmountChangedConnection().Connect([this] { UpdateTimer(); }));
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
     schedule([this](float) { UpdateTimer(); }, "UpdateTime", 1);
     UpdateQueue();
     UpdateResources();
@@ -146,7 +145,7 @@ void CreateChargesDialog::UpdateTimer()
 
 void CreateChargesDialog::UpdateResources()
 {
-    m_labelResourceValue->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetResource(c_catalyst)));
+    m_labelResourceValue->setString(FormatGrouped(Resources().GetResource(c_catalyst)));
 }
 
 void CreateChargesDialog::UpdateChargedTraps()

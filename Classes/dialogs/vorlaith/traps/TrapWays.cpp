@@ -5,7 +5,6 @@
 #include "dialogs/vorlaith/traps/ChargesInventoryDialog.h"
 #include "dialogs/vorlaith/traps/CreateChargesDialog.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
@@ -20,7 +19,7 @@ namespace
 {
 void ShowTraps()
 {
-    Sl::Get<HomeMapController>()->SetTrapsOverlayActive(true);
+    Home().SetTrapsOverlayActive(true);
 }
 
 /// The source goes to the statistics.
@@ -34,7 +33,7 @@ class GuiMenuArsenal final : public GuiMenuBasic
 public:
     explicit GuiMenuArsenal(const GameBuilding& building) : GuiMenuBasic(building)
     {
-        AddConnection(Sl::Get<TrapManager>()->GetAmountChangedConnection().Connect(RequestMenuRefresh));
+        AddConnection(Traps().GetAmountChangedConnection().Connect(RequestMenuRefresh));
     }
 
 private:
@@ -52,7 +51,7 @@ private:
         const auto& buildings = *Sl::Get<BuildingManager>();
         if (buildings.GetBuildingsCountOfClass(Class::Trap) > 0)
             return ShowTraps();
-        const std::vector<uint16_t> types = Lib::Loc::Get<Lib::BuildingLib>()->BuildingTypeIdsFromClass(Class::Trap);
+        const std::vector<uint16_t> types = BuildingTable().BuildingTypeIdsFromClass(Class::Trap);
         if (!QX_ASSERT(!types.empty(), "No buildings of class trap found in lib"))
             return;
         const auto allowed =
@@ -66,13 +65,13 @@ class GuiMenuTrap final : public GuiMenuBasic
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding&) override
     {
-        if (Sl::Get<TrapManager>()->GetTrapCharge(GetServerId()) < 1)
+        if (Traps().GetTrapCharge(GetServerId()) < 1)
             AddButton({"T_MENU_RECHARGE_TRAP", "ipad_icon_recharge.png", Recharge});
         AddButton({"T_MENU_SHOW_TRAPS_OVERLAY", "ipad_icon_show_traps.png", ShowTraps, true});
     }
     static void Recharge()
     {
-        if (Sl::Get<TrapManager>()->GetMaxSlots() > 0)
+        if (Traps().GetMaxSlots() > 0)
             return ShowCreateCharges("GuiMenu_ChargeTrap");
         Shop2Dialog::ShowArsenal("GuiMenu_ChargeTrap");
     }

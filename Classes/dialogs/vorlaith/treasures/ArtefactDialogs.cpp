@@ -41,7 +41,7 @@ T* CreateForArtefact()
 
 int64_t HeldRunes()
 {
-    return Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact);
+    return Resources().GetResource(c_resourceRuneArtefact);
 }
 } // namespace
 
@@ -85,8 +85,7 @@ void ArtefactCreateDialog::OnLoaded()
     UpdateWinButton();
     m_connections.AddConnection(
         IPromoEvents::Get().GetNotifySignal().Connect([this](int, const std::string&) { UpdateWinButton(); }));
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdatePrice(); }));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { UpdatePrice(); }));
 }
 
 void ArtefactCreateDialog::UpdatePrice()
@@ -100,7 +99,7 @@ void ArtefactCreateDialog::UpdatePrice()
 
 void ArtefactCreateDialog::UpdateWinButton()
 {
-    const bool canWin = Sl::Get<rpc::RouletteManager>()->IsActive();
+    const bool canWin = Roulette().IsActive();
     m_nodeForWin->setVisible(canWin);
     m_labelWinDesc->setVisible(!canWin);
 }
@@ -109,7 +108,7 @@ void ArtefactCreateDialog::OnBuy()
 {
     if (m_artefact.cost <= 0)
         return;
-    if (!Sl::Get<ArtefactsManager>()->CreateArtefact(m_artefact.id))
+    if (!Artefacts().CreateArtefact(m_artefact.id))
     {
         gc()->AddNotification(tr("T_ERROR_NOT_ENOUGH_RESOURCES"));
         return;
@@ -136,7 +135,7 @@ void ArtefactRunesSaleDialog::OnLoaded()
     m_labelDesc->setString(tr("T_ARTEFACT_RUNES_SELL_DESC"));
     m_labelSell->setString(tr("T_SELL"));
     m_labelAmountRunes->setString(FormatGrouped(HeldRunes()));
-    m_labelAmountRuby->setString(FormatGrouped(Sl::Get<ArtefactsManager>()->GetRunesSellCost(HeldRunes())));
+    m_labelAmountRuby->setString(FormatGrouped(Artefacts().GetRunesSellCost(HeldRunes())));
 }
 
 void ArtefactRunesSaleDialog::OnSell()

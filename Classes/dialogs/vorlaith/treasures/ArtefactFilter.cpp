@@ -3,7 +3,6 @@
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "engine/files/Store.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 
@@ -42,8 +41,7 @@ bool ArtefactData::InitWithArtefact(const ArtefactInfo& artefact, bool isActive)
     id = artefact.id;
     active = isActive;
     cost = artefact.cost.HasCost() ? int32_t(artefact.cost.amount) : 0;
-    const Lib::Boost* boost =
-        artefact.boosts.size() == 1 ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(artefact.boosts.front()) : nullptr;
+    const Lib::Boost* boost = artefact.boosts.size() == 1 ? BoostTable().GetBoost(artefact.boosts.front()) : nullptr;
     if (!boost)
         return false;
     boostTemplateId = boost->templateId;

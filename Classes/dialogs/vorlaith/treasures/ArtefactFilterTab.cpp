@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/treasures/ArtefactFilterTab.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -111,12 +110,10 @@ void ArtefactFilterTab::OnLoaded()
     SetUpMenu();
     SetUpTable();
     UpdateResources();
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
     m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
-    m_connections.AddConnection(
-        Sl::Get<ArtefactsManager>()->GetArtefactCreatedSignal().Connect([this](int id) { OnArtefactCreated(id); }));
-    m_connections.AddConnection(
-        Sl::Get<ArtefactsManager>()->GetUpdateSignal().Connect([this] { OnArtefactsChanged(); }));
+        Artefacts().GetArtefactCreatedSignal().Connect([this](int id) { OnArtefactCreated(id); }));
+    m_connections.AddConnection(Artefacts().GetUpdateSignal().Connect([this] { OnArtefactsChanged(); }));
 }
 
 // What is listed
@@ -158,10 +155,8 @@ void ArtefactFilterTab::SetUpMenu()
     ShowAmounts();
 
     m_stateNodeCategories->SetState(0);
-    if (!m_stateNodeCategories.IsInit())
-        return;
     // While it is open, a tap anywhere else closes it and does nothing more.
-    OneByOneListener& listener = m_touches.Add(*m_stateNodeCategories.GetNode(), true);
+    OneByOneListener& listener = m_touches.Add(*m_stateNodeCategories, true);
     listener.began = [this](Touch*, Event*) { return IsMenuOpened(); };
     listener.ended = [this](Touch*, Event*) { OpenMenu(false); };
 }
@@ -227,7 +222,7 @@ void ArtefactFilterTab::ShowAmounts()
 
 void ArtefactFilterTab::UpdateResources()
 {
-    const int64_t runes = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact);
+    const int64_t runes = Resources().GetResource(c_resourceRuneArtefact);
     m_labelRunesAmount->setString(FormatGrouped(runes));
     ShowButton(m_button_OnSell, !m_dataSource.HasInactive() && runes > 0);
     m_checkItemActive->setVisible(m_dataSource.HasInactive());

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/treasures/ArtefactWidgets.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
@@ -51,8 +50,7 @@ void ArtefactFilterItem::SetArtefact(const ArtefactData& artefact)
     m_labelPercent->setString(to_string(artefact.percent) + "%");
 
     m_nodePrice->setVisible(!artefact.active);
-    for (Node* ground :
-         {static_cast<Node*>(m_spriteArtBg.operator->()), static_cast<Node*>(m_spritePercentBg.operator->())})
+    for (Node* ground : {static_cast<Node*>(m_spriteArtBg.GetNode()), static_cast<Node*>(m_spritePercentBg.GetNode())})
     {
         if (artefact.active)
             renderNormal(ground);
@@ -64,14 +62,13 @@ void ArtefactFilterItem::SetArtefact(const ArtefactData& artefact)
         return;
     for (const auto& picture : m_nodeForIcon->children())
         utils::ArtefactFilter::RenderDisabled(picture.get(), true);
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdatePrice(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdatePrice(); });
     UpdatePrice();
 }
 
 void ArtefactFilterItem::UpdatePrice()
 {
-    const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact) >= m_artefact.cost;
+    const bool canPay = Resources().GetResource(c_resourceRuneArtefact) >= m_artefact.cost;
     m_labelCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     m_labelCost->setString(FormatGrouped(m_artefact.cost));
     CentreRow(m_spriteRune.GetNode(), m_labelCost.GetNode());

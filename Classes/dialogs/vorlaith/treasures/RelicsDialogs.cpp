@@ -13,11 +13,11 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "schemas/relicChests_generated.h"
 #include "schemas/topEvent_generated.h"
 #include "top_event/TopEventManager.h"
@@ -36,15 +36,13 @@ CCB_CLASS(RelicsUpgradeDialog);
 
 namespace
 {
-constexpr int c_clanHall = 17;
 constexpr float c_wordGap = 8; // layout units
 
 /// By what its first level does; empty when the rules don't say.
 std::string DescribeBoost(const char* key, const RelicInfo& relic)
 {
     const RelicInfo::Level* first = relic.GetLevel(1);
-    const Lib::Boost* boost =
-        first && !first->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(first->boosts.front()) : nullptr;
+    const Lib::Boost* boost = first && !first->boosts.empty() ? BoostTable().GetBoost(first->boosts.front()) : nullptr;
     return boost ? tr(key + to_string(boost->templateId)) : "";
 }
 
@@ -88,7 +86,7 @@ void RelicsInfoDialog::SetData(const Data& data)
     if (const RelicInfo* relic = Artefacts().GetRelicInfoById(data.id))
         ShowBonus(data, *relic);
     ShowSource(data);
-    m_eventConnection = Sl::Get<TopEventManager>()->GetUpdateSignal().Connect([this, data] { ShowSource(data); });
+    m_eventConnection = TopEvent().GetUpdateSignal().Connect([this, data] { ShowSource(data); });
 }
 
 void RelicsInfoDialog::ShowBonus(const Data& data, const RelicInfo& relic)
@@ -144,8 +142,8 @@ void RelicsInfoDialog::ShowSource(const Data& data)
 void RelicsInfoDialog::OnQuest()
 {
     Dialogs().CloseAllDialogs();
-    if (Sl::Get<BuildingManager>()->GetBuildingsCountOfType(c_clanHall) <= 0)
-        Shop2Dialog::ShowShopFind("RelicsInfo Dialog", c_clanHall);
+    if (Buildings().GetBuildingsCountOfType(BuildingTypes::c_clanHouse) <= 0)
+        Shop2Dialog::ShowShopFind("RelicsInfo Dialog", BuildingTypes::c_clanHouse);
     else
         ClanDialog::ShowDialog(ClanDialog::Quests);
 }
@@ -181,8 +179,7 @@ void RelicsUpgradeDialog::OnLoaded()
 {
     const auto close = [this](int) { Close(); };
     m_connections.AddConnection(Artefacts().GetUpgradeSignal().Connect(close));
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { ShowPrice(); }));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { ShowPrice(); }));
 }
 
 void RelicsUpgradeDialog::SetData(const Data& data)
@@ -214,7 +211,7 @@ void RelicsUpgradeDialog::SetData(const Data& data)
 
 void RelicsUpgradeDialog::ShowPrice()
 {
-    const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceGold) >= m_data.cost;
+    const bool canPay = Resources().GetResource(c_resourceGold) >= m_data.cost;
     m_labelPrice->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     UpdateLabel(m_labelPrice, FormatGrouped(m_data.cost), LabelConfig(c_labelOutlineColorBrown));
     CentreRow(m_spriteCoin.GetNode(), m_labelPrice.GetNode());

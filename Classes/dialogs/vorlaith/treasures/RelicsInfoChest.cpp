@@ -62,7 +62,7 @@ void RelicsInfoPuzzle::SetSlot(int64_t count, int rarity)
 
 RelicsInfoChest* RelicsInfoChest::ShowDialog(int chestId)
 {
-    const Lib::RelicChest::RelicChest* chest = Sl::Get<ArtefactsManager>()->GetChestInfo(chestId);
+    const Lib::RelicChest::RelicChest* chest = Artefacts().GetChestInfo(chestId);
     auto* dialog = chest ? Dialogs().CreateUnlessCurrent<RelicsInfoChest>("relics_info_chest.ccbi") : nullptr;
     if (!dialog)
         return nullptr;
@@ -85,8 +85,8 @@ RSX::FlatPlayer* RelicsInfoChest::CreateChest(const Lib::RelicChest::RelicChest&
 void RelicsInfoChest::OnLoaded()
 {
     m_chestPlace = m_nodeForChest->position();
-    m_connections.AddConnection(Sl::Get<ArtefactsManager>()->GetChestSignal().Connect(
-        [this](const std::vector<Gift>& gifts) { OnBought(gifts); }));
+    m_connections.AddConnection(
+        Artefacts().GetChestSignal().Connect([this](const std::vector<Gift>& gifts) { OnBought(gifts); }));
     m_connections.AddConnection(gc()->GetProtocol()->GetAnswersLostSignal().Connect([this] { GiveUp(); }));
 }
 
@@ -130,8 +130,7 @@ void RelicsInfoChest::ShowSlots()
             rarity = relic->relicType;
         }
         if (const RelicInfo::Level* last = relic->GetLevel(relic->maxLevel))
-            count +=
-                std::clamp<int64_t>(last->shardCost - Sl::Get<ResourceManager>()->GetResource(gift.id), 0, gift.amount);
+            count += std::clamp<int64_t>(last->shardCost - Resources().GetResource(gift.id), 0, gift.amount);
     }
     AddSlot(count, rarity);
 }
@@ -158,7 +157,7 @@ void RelicsInfoChest::OnBuy()
         return;
     if (!HasSlots())
         return Close();
-    if (Sl::Get<ResourceManager>()->GetStarMoney() < m_price)
+    if (Resources().GetStarMoney() < m_price)
     {
         Sl::Get<ShopController>()->BuyRelicChest(m_chestId);
         return;
@@ -168,10 +167,9 @@ void RelicsInfoChest::OnBuy()
 
     const Size room = m_nodeForChest->parent()->contentSize();
     const Vec2 way = Vec2(room.width / 2, room.height / 5) - m_chestPlace;
-    motion::Restart(m_nodeForChest,
-                    Sequence::create(Spawn::create(easeIn(MoveBy::create(0.5f, {way.x, 0}), c_rate),
-                                                   easeOut(MoveBy::create(0.4f, {0, way.y}), c_rate)),
-                                     Call::create([this] { Sl::Get<ArtefactsManager>()->BuyChest(m_chestId); })));
+    motion::Restart(m_nodeForChest, Sequence::create(Spawn::create(easeIn(MoveBy::create(0.5f, {way.x, 0}), c_rate),
+                                                                   easeOut(MoveBy::create(0.4f, {0, way.y}), c_rate)),
+                                                     Call::create([this] { Artefacts().BuyChest(m_chestId); })));
     runAction(motion::After(0.1f, [] { SoundHelper::GetDension()->PlaySound("sound/chest_whoosh1.mp3"); }));
 }
 

@@ -63,8 +63,8 @@ int GetRelicBonus(const RelicInfo& relic, int level)
 void RelicsIconRelic::SetData(const RelicsDataSource::Data& data)
 {
     m_relicId = data.id;
-    for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(m_spriteGlow.operator->()),
-                       static_cast<Node*>(m_labelBonus.operator->())})
+    for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(m_spriteGlow.GetNode()),
+                       static_cast<Node*>(m_labelBonus.GetNode())})
         node->stopAllActions();
     setScale(1);
     m_spriteGlow->setVisible(false);

@@ -55,7 +55,7 @@ void RelicsMainDialog::OnLoaded()
         UpdateLabel(*label, tr("T_CHESTS"), look);
     for (const auto* label : {&m_labelInactiveTab3, &m_labelActiveTab3})
         UpdateLabel(*label, tr("T_ARTIFACTS"), look);
-    m_nodeNewArtMark->setVisible(Sl::Get<ArtefactsManager>()->IsArtefactMarker());
+    m_nodeNewArtMark->setVisible(::Artefacts().IsArtefactMarker());
 }
 
 void RelicsMainDialog::OnAdded()
@@ -73,7 +73,7 @@ void RelicsMainDialog::OnCloseInternal()
 /// While a relic is being raised its page stays, so that the player sees what comes of it.
 void RelicsMainDialog::ActivateTab(Tab tab)
 {
-    if (tab == m_activeTab || (m_activeTab != NoTab && Sl::Get<ArtefactsManager>()->IsUpgradeInProgress()))
+    if (tab == m_activeTab || (m_activeTab != NoTab && ::Artefacts().IsUpgradeInProgress()))
         return;
     m_nodeForCreateDialog->removeAllChildren();
     m_nodeForPages->removeAllChildren(false);
@@ -86,10 +86,10 @@ void RelicsMainDialog::ActivateTab(Tab tab)
 
     static constexpr const char* c_pageNames[] = {"Relics", "Chests", "Artefacts"};
     if (tab == Relics)
-        Sl::Get<ArtefactsManager>()->SetRelicPageShown();
+        ::Artefacts().SetRelicPageShown();
     else if (tab == Artefacts)
     {
-        Sl::Get<ArtefactsManager>()->SetArtefactPageShown();
+        ::Artefacts().SetArtefactPageShown();
         m_nodeNewArtMark->setVisible(false);
     }
     Report({{"action", "switch"}, {"page", c_pageNames[tab]}});

@@ -45,7 +45,7 @@ void RelicsItemChest::SetId(int chestId)
 
 void RelicsItemChest::ShowChest(int chestId)
 {
-    const Lib::RelicChest::RelicChest* chest = Sl::Get<ArtefactsManager>()->GetChestInfo(chestId);
+    const Lib::RelicChest::RelicChest* chest = Artefacts().GetChestInfo(chestId);
     if (!chest)
         return;
     UpdateLabel(m_labelPrice, FormatGrouped(chest->price()));
@@ -74,8 +74,8 @@ void RelicsPageChests::OnLoaded()
         m_nodeForChests->addChild(item);
     }
     Layout::LayoutChildrenEvenly(m_nodeForChests.GetNode());
-    m_chestConnection = Sl::Get<ArtefactsManager>()->GetChestSignal().Connect(
-        [this](const std::vector<Gift>& gifts) { OnChestOpened(gifts); });
+    m_chestConnection =
+        Artefacts().GetChestSignal().Connect([this](const std::vector<Gift>& gifts) { OnChestOpened(gifts); });
 }
 
 /// The chest's own window tells it, unless that went when the player had to buy rubies first.

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/treasures/RelicsPageRelics.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "utils/Localization.h"
@@ -21,7 +20,7 @@ constexpr Size c_relicsSize{920, 355};
 
 const RelicsDataSource& Relics()
 {
-    return Sl::Get<ArtefactsManager>()->GetRelicsDataSource();
+    return Artefacts().GetRelicsDataSource();
 }
 
 /// Null when the list has become shorter since the table was filled.
@@ -57,12 +56,12 @@ RelicsPageRelics::~RelicsPageRelics()
 void RelicsPageRelics::OnLoaded()
 {
     m_table = ItemTable::createIn(*m_nodeForTable, this);
-    m_updateConnection = Sl::Get<ArtefactsManager>()->GetUpdateSignal().Connect([this] { Update(); });
+    m_updateConnection = Artefacts().GetUpdateSignal().Connect([this] { Update(); });
 }
 
 void RelicsPageRelics::Update()
 {
-    Sl::Get<ArtefactsManager>()->UpdateRelicsList();
+    Artefacts().UpdateRelicsList();
     m_table->ReloadInPlace();
 }
 

@@ -12,7 +12,6 @@
 #include "dialogs/vorlaith/treasures/RouletteInfoDialog.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/GameInfo.h"
 #include "network/GameProtocol.h"
 #include "promo_actions/PromoActionsManager.h"
@@ -74,10 +73,10 @@ void RouletteDialog::Show(const std::string& source)
 RouletteDialog* RouletteDialog::Create()
 {
     const EventScheduleInfo* run = Roulette().GetPromoInfo();
-    const auto* event = run ? Sl::Get<PromoActionsManager>()->FindData<RoulettePromoEventData>(run->eventId) : nullptr;
+    const auto* event = run ? PromoCalendar().FindData<RoulettePromoEventData>(run->eventId) : nullptr;
     if (!event)
         return nullptr;
-    const RSX::AnimationLink& link = Lib::Loc::Get<Lib::RouletteLib>()->GetRouletteLink(event->GetRouletteType());
+    const RSX::AnimationLink& link = RouletteTable().GetRouletteLink(event->GetRouletteType());
     if (!QX_ASSERT(!link.IsEmpty(),
                    "Roulette link is empty. Check rule \"RouletteSpinSettings\" for ruolette type %s. Field "
                    "\"RouletteLink\"",
@@ -116,7 +115,7 @@ void RouletteDialog::InitPromoEvent(const EventScheduleInfo& run, const Roulette
     m_spin10Container->UpdateLayout();
 
     m_wheel = make<RouletteWheel>();
-    m_wheel->Load(event.GetRouletteType(), m_ringAnimation.operator->());
+    m_wheel->Load(event.GetRouletteType(), m_ringAnimation.GetNode());
     m_wheel->setPosition(Vec2(m_wheelPlaceholder->contentSize()) / 2);
     m_wheelPlaceholder->addChild(m_wheel);
 
@@ -149,7 +148,7 @@ void RouletteDialog::ConnectSignals()
     on(m_wheel->GetWheelStoppedConnection(), [this] { OnWheelStopped(); });
     on(m_rsxJackpotRuby->GetFinishAnimationSignal(), [this] { OnJackpotAnimEnded(); });
     on(m_rsxArtifactChest->GetFinishAnimationSignal(), [this] { OnChestOpened(); });
-    on(Sl::Get<ConsumablesManager>()->GetUpdateConnectable(), [this](int) { UpdateConsumablesInfo(); });
+    on(Consumables().GetUpdateConnectable(), [this](int) { UpdateConsumablesInfo(); });
 
     // These would give the result away.
     on(gc()->GetGuiUpdateSignal(), whenReady([this] { UpdateStarmoneyInfo(); }));
@@ -210,7 +209,7 @@ void RouletteDialog::update(float)
 
 const RoulettePromoEventData* RouletteDialog::FindEvent() const
 {
-    return Sl::Get<PromoActionsManager>()->FindData<RoulettePromoEventData>(m_run.eventId);
+    return PromoCalendar().FindData<RoulettePromoEventData>(m_run.eventId);
 }
 
 void RouletteDialog::UpdateWheelMode()
@@ -225,7 +224,7 @@ void RouletteDialog::UpdateWheelMode()
 
 void RouletteDialog::UpdateSpinPrice()
 {
-    m_isConsumableShown = Sl::Get<ConsumablesManager>()->HaveConsumable(c_ticket);
+    m_isConsumableShown = Consumables().HaveConsumable(c_ticket);
     m_nodeForSpinResourceIcon->removeAllChildren();
     utils::image::StretchIntoNode(
         m_nodeForSpinResourceIcon.GetNode(),
@@ -248,7 +247,7 @@ void RouletteDialog::UpdateStarmoneyInfo()
 
 void RouletteDialog::UpdateConsumablesInfo()
 {
-    const int count = Sl::Get<ConsumablesManager>()->GetConsumableAmount(c_ticket);
+    const int count = Consumables().GetConsumableAmount(c_ticket);
     m_stateNodeMy->SetState(count > 0 ? 1 : 0);
     m_mineConsumablesAmount->setString(FormatGrouped(count));
     m_myCunsumableContainer->UpdateLayout(HAlign::Right);

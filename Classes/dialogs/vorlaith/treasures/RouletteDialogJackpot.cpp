@@ -98,7 +98,7 @@ void RouletteDialog::AnimateJackpotSumm(int64_t sum, float speed)
 void RouletteDialog::JackpotLampsAnim()
 {
     const size_t nearest = m_rsxJackPotLamps->GetAnimationsAmount() - 2;
-    const uint64_t proximity = Sl::Get<rpc::RouletteManager>()->GetJackPotInterval();
+    const uint64_t proximity = Roulette().GetJackPotInterval();
     const bool isKnown =
         QX_ASSERT(proximity < nearest, "RouletteDialog::OnSpinResult: No animation for this jackpotProximity interval");
     m_rsxJackPotLamps->PlayAnimationLooped(isKnown ? proximity + 1 : nearest);

@@ -9,7 +9,6 @@
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "game_logic/treasures/RouletteManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -56,10 +55,10 @@ void RouletteInfoDialog::OnCloseInternal()
 
 void RouletteInfoDialog::ShowCooldown()
 {
-    const EventScheduleInfo* run = Sl::Get<rpc::RouletteManager>()->GetPromoInfo();
+    const EventScheduleInfo* run = Roulette().GetPromoInfo();
     if (!QX_ASSERT(run, "RouletteInfoDialog::OnLoaded: There is no active Roulette event."))
         return;
-    const auto* event = Sl::Get<PromoActionsManager>()->FindData<RoulettePromoEventData>(run->eventId);
+    const auto* event = PromoCalendar().FindData<RoulettePromoEventData>(run->eventId);
     if (!event)
         return;
     const std::string hours = FormatDecimal(float(event->GetFreeSpinCooldown()) / 3600, 1);
@@ -70,15 +69,13 @@ void RouletteInfoDialog::ShowCooldown()
 void RouletteInfoDialog::ShowUnits()
 {
     auto* places = dynamic_cast<RSX::StateNode*>(GetElement("m_stateNodeUnitsReward"));
-    const std::vector<int32_t> units =
-        Lib::Loc::Get<Lib::RouletteLib>()->GetUnitUdsForTHLevel(Sl::Get<BuildingManager>()->GetCastleLevel());
+    const std::vector<int32_t> units = RouletteTable().GetUnitUdsForTHLevel(Buildings().GetCastleLevel());
     if (!places || units.empty())
         return;
     places->SetState(std::min(int(units.size()), places->GetStateCount()) - 1);
     for (size_t i = 0; i < units.size(); ++i)
     {
         if (engine::Node* place = GetElement("m_unit1Placeholder" + (i == 0 ? "" : std::to_string(i + 1))))
-            utils::image::StretchImageIntoNode(place, Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(units[i]) +
-                                                          "_128x128.png");
+            utils::image::StretchImageIntoNode(place, Units().GetPrototypeAssetIfNeeded(units[i]) + "_128x128.png");
     }
 }

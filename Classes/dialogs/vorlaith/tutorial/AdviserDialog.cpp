@@ -42,7 +42,7 @@ void AdviserDialog::OnLoaded()
 
     LabelConfig look;
     look.lineHeightFactor = 0.9f;
-    m_richText = label::BLLabel::createWithReplace(m_text.operator->(), &look);
+    m_richText = label::BLLabel::createWithReplace(m_text.GetNode(), &look);
 }
 
 void AdviserDialog::SetText(const std::string& text)

@@ -4,7 +4,6 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/map/Map.h"
@@ -30,7 +29,7 @@ bool IsCostAllowed(const ResourceMap& cost)
 
 bool IsListed(const Lib::Buildings::Type* type)
 {
-    return type && Lib::Loc::Get<Lib::BuildingLib>()->IsSelectorBuildingClass(type->buildingClass());
+    return type && BuildingTable().IsSelectorBuildingClass(type->buildingClass());
 }
 
 /// The row with the larger one comes first.
@@ -51,14 +50,14 @@ void AddStanding(std::vector<Row>& rows)
         const int64_t end = building->GetBuildingInfo().GetCompleteTime();
         if (!building->IsInConstruction())
             idle[{typeId, building->GetLevel()}].push_back(building.get());
-        else if (gc()->GetTimeLeft(end) > 0 && IsListed(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId)))
+        else if (gc()->GetTimeLeft(end) > 0 && IsListed(BuildingTable().GetBuildingType(typeId)))
             rows.push_back({State::InConstruction, typeId, building->GetLevel(), false, end, {id}});
     }
 
     for (auto& [kind, group] : idle)
     {
         Row row{State::Upgrade, kind.first, kind.second};
-        if (row.level >= Sl::Get<BuildingManager>()->GetMaxAvailableBuildingLevel(row.typeId))
+        if (row.level >= Buildings().GetMaxAvailableBuildingLevel(row.typeId))
             continue;
         row.cost = Sl::Get<ShopController>()->GetUpgradeBuildingCost(row.typeId, row.level, -1);
         std::ranges::sort(group, std::greater(), [](const GameBuilding* building) {
@@ -73,10 +72,10 @@ void AddStanding(std::vector<Row>& rows)
 
 void AddNew(std::vector<Row>& rows)
 {
-    for (const Lib::Buildings::Info* info : Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetAllBuildings()))
+    for (const Lib::Buildings::Info* info : Lib::Each(BuildingTable().GetAllBuildings()))
     {
         const Lib::Buildings::Type* type = info->type();
-        if (!IsListed(type) || type->hiddenInShop() || !Sl::Get<BuildingManager>()->CanHaveMoreBuildings(type->id()))
+        if (!IsListed(type) || type->hiddenInShop() || !Buildings().CanHaveMoreBuildings(type->id()))
             continue;
         ResourceMap cost = Sl::Get<ShopController>()->GetUpgradeBuildingCost(type->id(), 0, 0);
         if (IsCostAllowed(cost))

@@ -119,7 +119,7 @@ void BuildingUpgradeSelector::OnLoaded()
     UpdateUI();
     m_tableView->setContentOffset(m_tableView->minOffset());
 
-    m_connections.AddConnection(Sl::Get<HomeMapController>()->GetGotBuildingsSignal().Connect([this] { Reload(); }));
+    m_connections.AddConnection(Home().GetGotBuildingsSignal().Connect([this] { Reload(); }));
     m_connections.AddConnection(Dialogs().GetDialogPushedSignal().Connect([this](CCBLayer* dialog) {
         if (parent() && !dynamic_cast<Shop2Dialog*>(dialog))
             parent()->setVisible(false);

@@ -91,7 +91,7 @@ void UpgradeDialog::SetBuilding(const GameBuilding* building, int consumableId)
     if (BuildingTypeHasClass(m_buildingTypeId, Class::TopEvent))
         return SetTopEventBuilding(*building);
 
-    const auto* next = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(m_buildingTypeId, m_buildingLevel + 1);
+    const auto* next = BuildingTable().GetBuildingLevel(m_buildingTypeId, m_buildingLevel + 1);
     if (!QX_ASSERT(next && m_buildingLevel > 0,
                    "building level is out of range or max. BuildingId(%d) BuildingLevel(%d)", m_buildingTypeId,
                    m_buildingLevel))
@@ -162,9 +162,7 @@ void UpgradeDialog::ShowResourcePrice()
 {
     ShopController& shop = *Sl::Get<ShopController>();
     const ResourceMap cost = shop.GetUpgradeBuildingCost(m_buildingTypeId, m_buildingLevel, -1);
-    const auto isBoostable = [](const auto& entry) {
-        return Lib::Loc::Get<Lib::BoostLib>()->IsResourceBoostable(entry.first);
-    };
+    const auto isBoostable = [](const auto& entry) { return BoostTable().IsResourceBoostable(entry.first); };
     if (std::ranges::any_of(cost, isBoostable))
     {
         m_boostMismatchConnection = shop.GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); });
@@ -179,7 +177,7 @@ void UpgradeDialog::ShowResourcePrice()
 /// True when the choice of costs has taken the place of the window's lower part.
 bool UpgradeDialog::CheckSelectableCost()
 {
-    if (!Lib::Loc::Get<Lib::BuildingLib>()->HaveSelectableCost(m_buildingTypeId))
+    if (!BuildingTable().HaveSelectableCost(m_buildingTypeId))
         return false;
     auto* block = Dialogs().Create<UpgradeSelectableBlock>("upgrade_selectable_block.ccbi");
     if (!block || !block->InitWithBuilding(m_buildingTypeId, m_buildingLevel, m_buildingServerId,

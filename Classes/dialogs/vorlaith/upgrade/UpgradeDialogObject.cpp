@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/GuiBuildingView.h"
 #include "top_event/TopEventManager.h"
@@ -27,7 +26,7 @@ void UpgradeDialogObject::SetBuilding(int typeId, int level)
     if (!QX_ASSERT(!stats.empty(), "UpgradeDialogObject::SetBuilding: lib building not found type(%d), level(%d)",
                    typeId, level))
         return;
-    SetBuildingView(typeId, Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(typeId, level + 1) ? level + 1 : level);
+    SetBuildingView(typeId, BuildingTable().GetBuildingLevel(typeId, level + 1) ? level + 1 : level);
 
     // In the middle of the block's height, and no higher than it.
     const float room = m_nodeProgressHolder->parent()->contentSize().height;

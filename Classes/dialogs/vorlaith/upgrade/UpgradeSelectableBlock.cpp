@@ -10,7 +10,6 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/rewards_generated.h"
@@ -103,8 +102,8 @@ bool UpgradeSelectableBlock::InitWithBuilding(int typeId, int level, int serverI
     m_labelUpgradeTime->setString(timeText);
 
     const ShopController& shop = *Sl::Get<ShopController>();
-    const int alike = Sl::Get<BuildingManager>()->GetBuildingsCountOfTypeWithLevel(typeId, level);
-    const Lib::Each costs(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingCosts(typeId, level + 1));
+    const int alike = Buildings().GetBuildingsCountOfTypeWithLevel(typeId, level);
+    const Lib::Each costs(BuildingTable().GetBuildingCosts(typeId, level + 1));
     m_choiceCount = costs.size();
     if (alike < 1 || costs.empty())
         return false;

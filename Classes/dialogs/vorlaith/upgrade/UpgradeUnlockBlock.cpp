@@ -43,7 +43,7 @@ std::string LevelCaption(int level)
 /// Once one more building trains the unit; 0 when that is the first. Nothing where the design data doesn't say.
 std::optional<int> NextTrainingTime(int unitId)
 {
-    const auto* unlock = Lib::Loc::Get<Lib::BuildingLib>()->GetUnitProductionUnlock(unitId);
+    const auto* unlock = BuildingTable().GetUnitProductionUnlock(unitId);
     if (!unlock)
         return std::nullopt;
     const BuildingManager& buildings = *Sl::Get<BuildingManager>();
@@ -95,7 +95,7 @@ void UpgradeUnlockItem::ShowUnit(int unitId, const std::string& caption)
 {
     Begin(false, caption);
     ArmyTile::ShowPicture(m_nodeForIcon.GetNode(), ArmyTile::GetAsset(unitId, false));
-    const bool isHero = Sl::Get<UnitManager>()->IsHero(unitId);
+    const bool isHero = Units().IsHero(unitId);
     m_title = isHero ? tr("T_HERO") : TextFor("T_UNIT_", unitId);
     m_desc = isHero ? "" : TextFor("T_UNIT_SHORT_DESC_", unitId);
 }
@@ -158,8 +158,8 @@ void UpgradeUnlockBlock::AddBuildings(const Lib::Buildings::Level& level)
     for (const Lib::Buildings::BuildingUnlock* unlock : Lib::Each(level.buildingUnlocks()))
     {
         const int type = unlock->buildingType(), maxLevel = unlock->maxLevel();
-        const int more = unlock->count() - Sl::Get<BuildingManager>()->GetMaxAvailableBuildings(type);
-        if (more > 0 && Sl::Get<TopEventManager>()->GetResourceIdByBuildingTypeId(type) <= 0)
+        const int more = unlock->count() - Buildings().GetMaxAvailableBuildings(type);
+        if (more > 0 && TopEvent().GetResourceIdByBuildingTypeId(type) <= 0)
             m_cells.push_back([=](Item& item) { item.SetBuilding(type, more, maxLevel); });
     }
 }

@@ -63,7 +63,7 @@ VisitGuiLayer::~VisitGuiLayer() = default;
 void VisitGuiLayer::OnLoaded()
 {
     ShowPanel(Panel::None);
-    m_perksConnection = Sl::Get<PerksManager>()->GetPerksCompareSignal().Connect([this] { OnPerks("visit_bubble"); });
+    m_perksConnection = Perks().GetPerksCompareSignal().Connect([this] { OnPerks("visit_bubble"); });
     PrepareOrientationAdapter();
 }
 
@@ -114,7 +114,7 @@ void VisitGuiLayer::SetUserInfo(std::shared_ptr<UserInfo> user)
 void VisitGuiLayer::UpdateLeagueIcon(int leagueTypeId)
 {
     m_nodeForLeague->removeAllChildren();
-    if (Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(leagueTypeId))
+    if (Sprite* icon = Leagues().GetLeagueSmallIcon(leagueTypeId))
         utils::image::StretchIntoNode(m_nodeForLeague.GetNode(), icon);
 }
 
@@ -130,7 +130,7 @@ void VisitGuiLayer::ShowPopupMenu(const GameBuilding* building)
 void VisitGuiLayer::OnHomeButton()
 {
     SoundHelper::GetDension()->PlaySound("sound/popup_close.mp3");
-    Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, true);
+    Scenes().TransitToHome(false, false, true);
 }
 
 void VisitGuiLayer::OnRatingButton()

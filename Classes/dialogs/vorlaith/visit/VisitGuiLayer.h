@@ -30,7 +30,7 @@ public:
 
     /// Null takes it away.
     void ShowPopupMenu(const GameBuilding* building) override;
-    void ShowMenu(IGuiMenu& menu) override { menu.AttachTo(*m_nodeHolderMenu.GetNode()); }
+    void ShowMenu(IGuiMenu& menu) override { menu.AttachTo(*m_nodeHolderMenu); }
 
 protected:
     void OnLoaded() override;

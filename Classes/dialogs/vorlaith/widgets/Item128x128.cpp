@@ -1,11 +1,9 @@
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "utils/Localization.h"
 #include "utils/NumberFormat.h"
@@ -72,8 +70,7 @@ void ArmyTile::ShowPicture(engine::Node* holder, const std::string& asset)
 
 std::string ArmyTile::GetAsset(int typeId, bool isSpell)
 {
-    return isSpell ? Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(typeId)
-                   : Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(typeId);
+    return isSpell ? Spells().GetPrototypeAssetIfNeeded(typeId) : Units().GetPrototypeAssetIfNeeded(typeId);
 }
 
 std::string ArmyTile::FormatAmount(int amount)
@@ -83,5 +80,5 @@ std::string ArmyTile::FormatAmount(int amount)
 
 bool ArmyTile::HasSkillMark(int unitId, int level)
 {
-    return Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(unitId, level);
+    return HeroSkillTable().HasSkillIcon(unitId, level);
 }

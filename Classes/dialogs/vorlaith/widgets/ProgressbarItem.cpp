@@ -50,9 +50,9 @@ void ProgressbarItem::SetInfo(Type type, int64_t value, int64_t increase, int64_
     m_iconSprite->setFrame("icon_progressbar_" + look.icon + ".png");
     m_backSprite->setFrame(frame("back"));
     m_elementSprite->setFrame(frame("element"));
-    ShowBar(m_back2Sprite.operator->(), frame("full"), value + increase, maximum, nullptr);
+    ShowBar(m_back2Sprite.GetNode(), frame("full"), value + increase, maximum, nullptr);
     m_back2Sprite->setOpacity(c_paleOpacity);
-    ShowBar(m_fullSprite.operator->(), frame("full"), value, maximum, m_elementSprite.GetNode());
+    ShowBar(m_fullSprite.GetNode(), frame("full"), value, maximum, m_elementSprite.GetNode());
 
     UpdateLabel(m_value1Label, FormatGrouped(value));
     if (increase == 0 && type != Fill)

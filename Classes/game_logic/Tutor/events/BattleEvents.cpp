@@ -76,8 +76,7 @@ public:
             m_sceneConnection = Gui().GetSceneChangedSignal().Connect([this](IGameScene*) { Perform(); });
             return;
         }
-        m_refusalConnection =
-            StartUntilItBegins(this, [this] { Sl::Get<ChangeSceneManager>()->StartDefense(m_units, m_duration); });
+        m_refusalConnection = StartUntilItBegins(this, [this] { Scenes().StartDefense(m_units, m_duration); });
         m_sceneConnection = EventBus::Instance()->m_screenChanged.Connect([this](std::string_view name) {
             if (name == "Battle")
                 m_homeView.Note(MapOf<HomeMapLayer>(Gui().GetActiveScene()));
@@ -270,8 +269,7 @@ public:
         if (IsWon())
             NotifyDone();
         if (m_autorun)
-            m_refusalConnection =
-                StartUntilItBegins(this, [this] { Sl::Get<ChangeSceneManager>()->StartMission(m_mission, true); });
+            m_refusalConnection = StartUntilItBegins(this, [this] { Scenes().StartMission(m_mission, true); });
         if (m_await)
             m_connection = gc()->GetMissionsChangedSignal().Connect([this] { OnMissionsChanged(); });
         else

@@ -164,8 +164,7 @@ public:
     {
         StopListening();
         m_connections.AddConnection(BuildingManager::GetUpdateSignal().Connect([this] { OnBuildingsChanged(); }));
-        m_connections.AddConnection(
-            Sl::Get<HomeMapController>()->GetBuildingUpdateSignal().Connect([this] { OnBuildingsChanged(); }));
+        m_connections.AddConnection(Home().GetBuildingUpdateSignal().Connect([this] { OnBuildingsChanged(); }));
         // A whole list of buildings is announced by neither.
         m_connections.AddConnection(
             EventBus::Instance()->m_buildingUpdated.Connect([this](const auto&) { OnBuildingsChanged(); }));

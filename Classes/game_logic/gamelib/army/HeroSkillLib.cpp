@@ -141,7 +141,7 @@ HeroSkillLib::UnitAbilityVisual HeroSkillLib::FindVisual(int unit, int level) co
     }
     visual.diamondId = GetPlayerView().GetAbilityDiamond(unit);
     if (visual.diamondId > 0)
-        visual.diamondAbility = Loc::Get<DiamondLib>()->GetAbilityId(visual.diamondId);
+        visual.diamondAbility = DiamondTable().GetAbilityId(visual.diamondId);
     return visual;
 }
 

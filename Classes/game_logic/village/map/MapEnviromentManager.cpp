@@ -8,7 +8,8 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/CitadelLib.h"
-#include "game_logic/gamelib/LibLocator.h"
+
+#include <rapidjson/document.h>
 
 using JsonHelper::ReadInt;
 using JsonHelper::ReadString;
@@ -103,7 +104,7 @@ const std::vector<MapEnviromentManager::Enviroment>& MapEnviromentManager::GetEn
     }
     else if (mapType == GetBastionMapId())
     {
-        if (const auto* bastion = utils::Find(Lib::Loc::Get<Lib::CitadelLib>()->GetCitadelMissions(), id))
+        if (const auto* bastion = utils::Find(CitadelTable().GetCitadelMissions(), id))
             return GetEnviromentData(bastion->map);
     }
     return GetEnviromentData(mapType);

@@ -29,7 +29,7 @@ constexpr int c_sheep = 509;
 int CountSheep()
 {
     const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::Fools);
-    const auto* fools = run ? Sl::Get<PromoActionsManager>()->FindData<FoolsPromoEventData>(run->eventId) : nullptr;
+    const auto* fools = run ? PromoCalendar().FindData<FoolsPromoEventData>(run->eventId) : nullptr;
     if (!fools)
         return 1;
     int sheep = 1;
@@ -55,8 +55,8 @@ void HomeMapController::ResetUnits()
     m_militaryController = std::make_unique<czc::MilitaryController>();
     const auto update = [this](auto...) { UpdateSpecialOfferUnit(); };
     m_offerConnections = {
-        Sl::Get<NativeOffers>()->GetOfferReceivedConnection().Connect(update),
-        Sl::Get<NativeOffers>()->GetHideOfferConnection().Connect(update),
+        OfferNetwork().GetOfferReceivedConnection().Connect(update),
+        OfferNetwork().GetHideOfferConnection().Connect(update),
         DeviceInfoManager::Instance().GetAdTrackingSignal().Connect(update),
     };
     UpdateSpecialOfferUnit();
@@ -92,7 +92,7 @@ void HomeMapController::UpdateSpecialOfferUnit()
 {
     if (!m_citizenController)
         return;
-    if (!Sl::Get<NativeOffers>()->IsSpecialOfferVisible())
+    if (!OfferNetwork().IsSpecialOfferVisible())
         return m_map->RemoveUnitsByType(c_offerCitizen);
     if (m_map->GetUnitByType(c_offerCitizen))
         return;

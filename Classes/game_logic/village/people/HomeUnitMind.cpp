@@ -29,7 +29,7 @@ constexpr int c_closed = -1;
 
 Map& HomeMap()
 {
-    return *Sl::Get<HomeMapController>()->GetHomeMap();
+    return *Home().GetHomeMap();
 }
 
 bool Walks(const GameObjectEditor& unit)
@@ -92,7 +92,7 @@ HomeUnitMind::HomeUnitMind(int serverId, int typeId, czc::CitizenArea::Ptr area)
 
 float HomeUnitMind::GetSpeed() const
 {
-    return gc()->GetUnitManager().GetSpeed(m_typeId);
+    return Units().GetSpeed(m_typeId);
 }
 
 GameObjectEditor HomeUnitMind::Edit() const

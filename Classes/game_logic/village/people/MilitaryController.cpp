@@ -30,7 +30,7 @@ const GameBuilding* FindBuilding(int serverId)
 
 bool IsHero(int typeId)
 {
-    return gc()->GetUnitManager().IsHero(typeId);
+    return Units().IsHero(typeId);
 }
 
 void Follow(MilitaryGroup& group, const GameBuilding& building)
@@ -57,7 +57,7 @@ Group* GroupOf(std::map<int, std::unique_ptr<Group>>& groups, int buildingId)
 std::vector<int> StaffNear(const Vec2& point)
 {
     std::multimap<float, int> byDistance;
-    for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfClass(Class::Staff))
+    for (const BuildingInfo& record : Buildings().GetBuildingsOfClass(Class::Staff))
         if (const GameBuilding* staff = FindBuilding(record.GetId());
             QX_ASSERT(staff, "czc::MilitaryController::CreateQueuedUnit: Cant find staff with id(%d) on map.",
                       record.GetId()))
@@ -72,9 +72,9 @@ std::vector<int> StaffNear(const Vec2& point)
 /// The server id of the building to which a new hero walks.
 int HomeOfHero(int heroId)
 {
-    const bool isEventHero = heroId == Sl::Get<TopEventManager>()->GetTopEventInfo().heroId;
+    const bool isEventHero = heroId == TopEvent().GetTopEventInfo().heroId;
     for (const Class home : {isEventHero ? Class::TopEvent : Class::Tavern, Class::Townhall})
-        if (const auto records = Sl::Get<BuildingManager>()->GetBuildingsOfClass(home); !records.empty())
+        if (const auto records = Buildings().GetBuildingsOfClass(home); !records.empty())
             return records.front().GetId();
     QX_ASSERT(false, "MilitaryController::OnNewHero: Cant find castle or headquaters on home map");
     return 1;
@@ -187,7 +187,7 @@ void MilitaryController::SendToStaff(int typeId, const Vec2& from, bool throughP
     const std::vector<int> staff = StaffNear(from);
     if (staff.empty())
         return;
-    const Soldier soldier{typeId, m_nextUnitId++, gc()->GetUnitManager().GetLevel(typeId)};
+    const Soldier soldier{typeId, m_nextUnitId++, Units().GetLevel(typeId)};
     for (const int id : staff)
         if (GetStaffController(id)->AddUnit(soldier, from, throughPortal))
             return;
@@ -234,13 +234,13 @@ UnitCounts MilitaryController::CountSurplus() const
 /// Round by round, one of each type to each staff building, so that all of them look mixed.
 void MilitaryController::AddUnits(UnitCounts counts)
 {
-    const std::vector<BuildingInfo> staff = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Class::Staff);
+    const std::vector<BuildingInfo> staff = Buildings().GetBuildingsOfClass(Class::Staff);
     for (bool accepted = true; std::exchange(accepted, false);)
         for (auto& [typeId, count] : counts)
             for (const BuildingInfo& record : staff)
             {
                 HQMilitaryGroup* group = count > 0 ? GetStaffController(record.GetId()) : nullptr;
-                if (!group || !group->AddUnit({typeId, m_nextUnitId, gc()->GetUnitManager().GetLevel(typeId)}))
+                if (!group || !group->AddUnit({typeId, m_nextUnitId, Units().GetLevel(typeId)}))
                     continue;
                 ++m_nextUnitId;
                 --count;

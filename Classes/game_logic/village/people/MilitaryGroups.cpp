@@ -70,7 +70,7 @@ void MilitaryGroup::Arrive(const Soldier& soldier, const Vec2& from, bool throug
     if (!throughPortal)
         return Place(soldier, from + Vec2{RandF(), RandF()});
 
-    const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
+    const engine::Rect portal = SaleBundleTable().GetPortalRect();
     const Vec2 at = from + Vec2{Spread(portal.width), Spread(portal.height)};
     if (const float delay = HomeMapController::OpenPortal(at); delay > 0)
         m_behindPortal.push_back({soldier, at, delay});
@@ -90,8 +90,7 @@ HQMilitaryGroup::HQMilitaryGroup(int buildingTypeId, int buildingServerId)
 bool HQMilitaryGroup::CanAcceptUnit(int typeId) const
 {
     const auto quota = m_quota.find(typeId);
-    return m_usedSlots + gc()->GetUnitManager().GetSlots(typeId) <= m_capacity &&
-           (quota == m_quota.end() || quota->second > 0);
+    return m_usedSlots + Units().GetSlots(typeId) <= m_capacity && (quota == m_quota.end() || quota->second > 0);
 }
 
 bool HQMilitaryGroup::Accept(int typeId)
@@ -101,14 +100,14 @@ bool HQMilitaryGroup::Accept(int typeId)
         !QX_ASSERT(area && !area->IsEmpty(), "MilitaryGroup::CreateMilitary. Area for staff is empty."))
         return false;
     --m_quota.try_emplace(typeId, Settings().defaultMaxCount).first->second;
-    m_usedSlots += gc()->GetUnitManager().GetSlots(typeId);
+    m_usedSlots += Units().GetSlots(typeId);
     return true;
 }
 
 void HQMilitaryGroup::OnUnitLeft(int typeId)
 {
     ++m_quota[typeId];
-    m_usedSlots -= gc()->GetUnitManager().GetSlots(typeId);
+    m_usedSlots -= Units().GetSlots(typeId);
     UpdateHQBuildingState();
 }
 
@@ -165,7 +164,7 @@ void HQMilitaryGroup::UpdateHeadquatersLevel(int level)
 {
     // A camp that is still being put up has no room.
     const Lib::Buildings::Level* record =
-        level > 0 ? Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(m_buildingTypeId, level) : nullptr;
+        level > 0 ? BuildingTable().GetNearestBuildingLevel(m_buildingTypeId, level) : nullptr;
     if (!record)
         return;
     m_capacity = 0;
@@ -213,7 +212,7 @@ void FakeMilitaryGroup::UpdateHeadquaters(int, const Vec2& position)
 void FakeMilitaryGroup::Place(const Soldier& soldier, const Vec2& at)
 {
     // The nearest cell of the footprint; a hero stops before it.
-    const float ring = gc()->GetUnitManager().IsHero(soldier.typeId) ? 1 : 0;
+    const float ring = Units().IsHero(soldier.typeId) ? 1 : 0;
     const auto nearest = [ring](float value, float first, float size) {
         return std::min(std::max(value, first - ring), first + size + ring - 1);
     };

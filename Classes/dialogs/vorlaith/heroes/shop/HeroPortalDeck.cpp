@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/heroes/shop/HeroPortalDeck.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/heroes/HeroRules.h"
 
@@ -30,8 +29,8 @@ int64_t GetRank(int resourceId)
     const auto stone = Stone::Find(resourceId);
     if (!stone)
         return 0;
-    const int64_t hero = 10000 * tavern::GetTier(stone->heroId) +
-                         Sl::Get<UnitManager>()->GetHeroLevelRequiredResource(stone->heroId, 1).amount;
+    const int64_t hero =
+        10000 * tavern::GetTier(stone->heroId) + Units().GetHeroLevelRequiredResource(stone->heroId, 1).amount;
     if (stone->kind == Stone::ForHero)
         return hero;
     const auto first = HeroRules::GetSkillPrice(stone->skillId, 1);

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/heroes/shop/TavernShopScrollInfo.h"
 #include "dialogs/vorlaith/heroes/shop/TavernShopSlotInfo.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -40,7 +39,7 @@ enum State
 
 const Lib::HeroShopItem* FindOffer(const HeroShopSlot& slot)
 {
-    const Lib::HeroShopItem* item = Lib::Loc::Get<Lib::HeroPortalLib>()->GetShopItem(slot.libId);
+    const Lib::HeroShopItem* item = HeroPortalTable().GetShopItem(slot.libId);
     return item && item->GetReward().HasCost() ? item : nullptr;
 }
 
@@ -62,8 +61,7 @@ void TavernDialogShopItem::SetIndex(size_t index)
     setVisible(false); // until there is an offer
     UpdateSlot();
     Follow();
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateStones(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdateStones(); });
     m_heroConnection = m_heroes.GetHeroInfoChangedConnection().Connect([this](int) { UpdateStones(); });
 }
 

@@ -4,7 +4,6 @@
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -44,7 +43,7 @@ void TavernOpenPortalDialog::OnLoaded()
 void TavernOpenPortalDialog::SetPortal(int portalId)
 {
     m_portalId = portalId;
-    const Lib::HeroPortalInfo* portal = Lib::Loc::Get<Lib::HeroPortalLib>()->GetHeroPortalInfo(portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(portalId);
     m_rsxLinkPortal->SetPortalColorId(portal ? portal->slot - 1 : 0);
 }
 
@@ -110,13 +109,13 @@ void TavernOpenPortalDialog::ShowEnd()
 
 bool TavernOpenPortalDialog::ShowOffer()
 {
-    const Lib::HeroPortalInfo* portal = Lib::Loc::Get<Lib::HeroPortalLib>()->GetHeroPortalInfo(m_portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(m_portalId);
     if (!portal || !portal->requirements.MeetsRequirements())
         return false;
     const bool isForMoney = portal->billingId > 0;
     if (isForMoney)
     {
-        const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(portal->billingId);
+        const LotViewData* lot = Store().GetStoreLot(portal->billingId);
         if (!lot)
             return false;
         m_labelCost->setString(lot->price);

@@ -2,7 +2,6 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -64,7 +63,7 @@ bool TavernPurchase::FollowSlot(size_t index)
     if (!QX_ASSERT(index < slots.size(), "Wrong slot index (%d)", int(index)) ||
         !QX_ASSERT(!slots[index].isSoldOut, "Slot at index (%d) was sold", int(index)))
         return false;
-    const Lib::HeroShopItem* item = Lib::Loc::Get<Lib::HeroPortalLib>()->GetShopItem(slots[index].libId);
+    const Lib::HeroShopItem* item = HeroPortalTable().GetShopItem(slots[index].libId);
     if (!QX_ASSERT(item && item->GetReward().HasCost(), "Wrong slot (%d)", slots[index].libId))
         return false;
 
@@ -100,7 +99,7 @@ void TavernPurchase::BuySlot()
 
 void TavernPurchase::ShowSlotPrice()
 {
-    if (const Lib::HeroShopItem* item = Lib::Loc::Get<Lib::HeroPortalLib>()->GetShopItem(m_slot.libId))
+    if (const Lib::HeroShopItem* item = HeroPortalTable().GetShopItem(m_slot.libId))
         m_labelButtonValue->setString(std::to_string(item->GetCost(m_slot.boughtAmount).amount));
     m_layoutButtonText->UpdateLayout();
 }

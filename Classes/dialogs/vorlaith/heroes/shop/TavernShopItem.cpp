@@ -29,14 +29,14 @@ void TavernShopItem::SetSlot(int slot)
     m_slot = slot;
     FindSlot();
     m_shopConnection = Sl::Get<HeroManager>()->GetHeroShopChangedConnection().Connect([this] { UpdateSlot(); });
-    if (!Sl::Get<IStoreController>()->IsPopulated())
+    if (!Store().IsPopulated())
         schedule([this](float) { LookForPrices(); }, c_priceTimer);
 }
 
 /// What is sold for money can be shown once the store has told its prices.
 void TavernShopItem::LookForPrices()
 {
-    if (!Sl::Get<IStoreController>()->IsPopulated())
+    if (!Store().IsPopulated())
         return;
     unschedule(c_priceTimer);
     FindSlot();

@@ -7,7 +7,6 @@
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -45,7 +44,7 @@ void TavernShopPortalInfo::OnLoaded()
 bool TavernShopPortalInfo::SetInfo(int portalId)
 {
     m_portalId = portalId;
-    const Lib::HeroPortalInfo* portal = Lib::Loc::Get<Lib::HeroPortalLib>()->GetHeroPortalInfo(portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(portalId);
     if (!QX_ASSERT(portal, "TavernShopItem::SetPortalId. HeroPortal(%d) is nullptr", portalId))
         return false;
     gc()->GetStatManager()->Event(
@@ -65,7 +64,7 @@ bool TavernShopPortalInfo::SetInfo(int portalId)
 
     if (portal->billingId > 0)
     {
-        const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(portal->billingId);
+        const LotViewData* lot = Store().GetStoreLot(portal->billingId);
         if (!QX_ASSERT(lot, "hero shop lot not found %d", portal->billingId))
             return false;
         m_stateNodeOpenCost->SetState(1);

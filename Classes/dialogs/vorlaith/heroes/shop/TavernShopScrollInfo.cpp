@@ -4,7 +4,6 @@
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -40,7 +39,7 @@ bool TavernShopScrollInfo::SetSlot(size_t slot)
     m_stateNodeScrolls->SetState(0);
     if (!FollowSlot(slot))
         return false;
-    const CostPair& reward = Lib::Loc::Get<Lib::HeroPortalLib>()->GetShopItem(GetSlot().libId)->GetReward();
+    const CostPair& reward = HeroPortalTable().GetShopItem(GetSlot().libId)->GetReward();
     QX_ASSERT(reward.resourceId == tavern::GetScrollId(), "Not scroll in slot (%d)", int(slot));
     m_labelScrollRewardAmount->setString("x" + to_string(reward.amount));
     Report("open");
@@ -51,12 +50,12 @@ bool TavernShopScrollInfo::SetPortal(int portalId)
 {
     m_portalId = portalId;
     Report("open");
-    const Lib::HeroPortalInfo* portal = Lib::Loc::Get<Lib::HeroPortalLib>()->GetHeroPortalInfo(portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(portalId);
     if (!QX_ASSERT(portal, "Wrong portal (%d) cant find in lib ", portalId) ||
         !QX_ASSERT(portal->billingId > 0, "Wrong portal (%d) should have billing > 0 ", portalId))
         return false;
     m_billingId = portal->billingId;
-    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(m_billingId);
+    const LotViewData* lot = Store().GetStoreLot(m_billingId);
     if (!QX_ASSERT(lot, "Wrong portal (%d) cant find storelot for billing (%d) ", portalId, m_billingId))
         return false;
 

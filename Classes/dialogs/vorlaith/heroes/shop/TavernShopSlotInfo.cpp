@@ -3,7 +3,6 @@
 #include "common/utils/Assert.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
@@ -22,7 +21,7 @@ bool TavernShopSlotInfo::Init(size_t slot)
 {
     if (!FollowSlot(slot))
         return false;
-    const CostPair& reward = Lib::Loc::Get<Lib::HeroPortalLib>()->GetShopItem(GetSlot().libId)->GetReward();
+    const CostPair& reward = HeroPortalTable().GetShopItem(GetSlot().libId)->GetReward();
     const auto stone = tavern::Stone::Find(reward.resourceId);
     if (!QX_ASSERT(stone,
                    "TavernShopSlotInfo::SetInfo: Incorrect reward resource (%d). Must be resource for hero unit or "

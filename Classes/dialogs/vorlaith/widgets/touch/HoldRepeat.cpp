@@ -3,6 +3,8 @@
 #include "common/engine_extras/TouchTicker.h"
 #include "common/utils/Schedule.h"
 
+#include <utility>
+
 namespace
 {
 constexpr const char* c_timer = "HoldRepeat";

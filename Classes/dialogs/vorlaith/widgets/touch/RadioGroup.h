@@ -1,14 +1,10 @@
 #pragma once
 
 #include "engine/input/Listener.h"
+#include "engine/scene/Node.h"
 
 #include <cstddef>
 #include <vector>
-
-namespace engine
-{
-class Node;
-}
 
 /// Nodes of which one is chosen: a marker stands on it. Options and marker have the same parent.
 class RadioGroup

@@ -1,7 +1,6 @@
 // What can be done with a member of an alliance in the tournament's window.
 
 #include "Crusade/windows/CrusadeTourneyDialog.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/alliance/ClanMemberItem.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
@@ -16,7 +15,7 @@ void CrusadeTourneyDialog::OnClanMemberTouched(const CrusadeTopAllianceMember& m
     if (id.empty())
         return;
     std::vector<ButtonPopup::ButtonPopupParameter> buttons{
-        {ButtonPopup::GlamBrown, tr("M_VISIT"), [id] { Sl::Get<ChangeSceneManager>()->VisitVillage(id); }}};
+        {ButtonPopup::GlamBrown, tr("M_VISIT"), [id] { Scenes().VisitVillage(id); }}};
     if (m_isMyClan)
         std::ranges::move(ClanMemberMenu::ListRights(
                               id, [id, window = engine::RefPtr<CrusadeTourneyDialog>(this)] { window->Forget(id); }),

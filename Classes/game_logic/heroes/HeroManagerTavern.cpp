@@ -48,8 +48,8 @@ bool IsEventBuilding(const GameBuilding& building)
 int LevelCap(int heroId)
 {
     if (HeroRules::IsOfKind(heroId, true))
-        return Sl::Get<TopEventManager>()->GetUnlockedHeroLevel(heroId);
-    return Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(heroId);
+        return TopEvent().GetUnlockedHeroLevel(heroId);
+    return Buildings().GetMaxAvailableUnitLevel(heroId);
 }
 
 /// The running "patrickGem" event, if the player takes part in it.
@@ -109,8 +109,8 @@ bool HeroManager::CheckAndBuyHeroSlot(size_t index, int libId)
     slot.isPurchasePending = true;
     Send("hero_tavern_buyFromSlot", Args{{"number", slot.id}, {"libId", slot.libId}});
     GetHeroesShop(false);
-    Sl::Get<ResourceManager>()->RemoveResources(price);
-    Sl::Get<ResourceManager>()->AddResource(item->GetReward().resourceId, item->GetReward().amount);
+    Resources().RemoveResources(price);
+    Resources().AddResource(item->GetReward().resourceId, item->GetReward().amount);
     return true;
 }
 
@@ -168,7 +168,7 @@ void HeroManager::OnLotBought(const std::string& productId, bool success, const 
 {
     if (!IsTransactionInProgress() || (productId != m_pendingStoreLot && !productId.empty()))
         return;
-    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(productId);
+    const auto lot = BillingTable().GetLot(productId);
     m_pendingStoreLot.clear();
     if (success && lot)
         RecivePortalReward(HeroPortalTable().GetHeroPortalIdForBilling(lot->id), reward);
@@ -207,7 +207,7 @@ std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
 {
     if (eventBuilding)
     {
-        const int heroId = Sl::Get<TopEventManager>()->GetTopEventInfo().heroId;
+        const int heroId = TopEvent().GetTopEventInfo().heroId;
         return heroId > 0 ? std::set{heroId} : std::set<int>();
     }
     if (m_heroIds.empty())
@@ -224,10 +224,10 @@ std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
 /// The next level of a hero that the player lacks is the first.
 bool HeroManager::CanReachNextLevel(int heroId) const
 {
-    const UnitManager& units = gc()->GetUnitManager();
+    const UnitManager& units = Units();
     const int level = GetLevel(heroId);
     return level < std::min(units.GetMaxLevel(heroId), LevelCap(heroId)) &&
-           Sl::Get<ResourceManager>()->CheckResources(units.GetHeroLevelRequiredResource(heroId, level + 1));
+           Resources().CheckResources(units.GetHeroLevelRequiredResource(heroId, level + 1));
 }
 
 int HeroManager::CountUpgrades(int heroId) const
@@ -237,7 +237,7 @@ int HeroManager::CountUpgrades(int heroId) const
     for (const auto& [skillId, level] : hero.abilities)
     {
         const auto price = HeroRules::GetSkillPrice(skillId, level + 1);
-        count += price && price->heroLevel <= hero.level && Sl::Get<ResourceManager>()->CheckResources(price->cost);
+        count += price && price->heroLevel <= hero.level && Resources().CheckResources(price->cost);
     }
     return count;
 }
@@ -275,14 +275,13 @@ int HeroManager::GetResourcePreviousAmount(int resourceId)
     UserSettingsManager* settings = Sl::Get<UserSettingsManager>();
     const std::string key = UserSettingKeys::PreviousHeroResource + std::to_string(resourceId);
     const int previous = settings->GetIntSetting(key, 0);
-    settings->SetSetting(key, long(Sl::Get<ResourceManager>()->GetResource(resourceId)));
+    settings->SetSetting(key, long(Resources().GetResource(resourceId)));
     return previous;
 }
 
 const EventScheduleInfo* HeroManager::GetHeroShardPromoInfo() const
 {
-    const bool isTavernOpen =
-        Sl::Get<BuildingManager>()->GetCastleLevel() >= Lib::Loc::Get<Lib::BuildingLib>()->GetTavernUnlockTHLevel();
+    const bool isTavernOpen = Buildings().GetCastleLevel() >= BuildingTable().GetTavernUnlockTHLevel();
     return isTavernOpen ? IPromoEvents::Get().GetCurrentEvent(c_shardEvent) : nullptr;
 }
 

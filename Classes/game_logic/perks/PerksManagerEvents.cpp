@@ -1,10 +1,8 @@
 #include "battle_pass/BattlePassLib.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/EventParams.h"
 #include "game_logic/perks/PerksManager.h"
 #include "network/GameProtocol.h"
@@ -95,8 +93,8 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
     UpdateTaskState(state);
     if (!wasFinished && state.IsFinished() && task.value >= 1)
     {
-        if (const int points = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource(); points >= 1)
-            Sl::Get<ResourceManager>()->AddResource(points, task.value);
+        if (const int points = BattlePassTable().GetEventResource(); points >= 1)
+            Resources().AddResource(points, task.value);
         m_protocol->AddStateRequest(); // the server's count holds
     }
     if (!PerksTable().GetPerkTaskTemplate(task.templateId)->clientFarm)
@@ -151,8 +149,7 @@ void PerksManager::OnAddUnits(int unitId, int count, int64_t readyAt)
 void PerksManager::OnUnitUpgrade(int unitId, int level)
 {
     EventParamsUpgradeUnit params(unitId);
-    OnEvent(Sl::Get<UnitManager>()->IsHero(unitId) ? EventType::UpgradeHero : EventType::UpgradeUnit, &params,
-            AtLeast(level));
+    OnEvent(Units().IsHero(unitId) ? EventType::UpgradeHero : EventType::UpgradeUnit, &params, AtLeast(level));
 }
 
 void PerksManager::OnUserLevel(int level)

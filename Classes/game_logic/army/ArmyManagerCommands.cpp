@@ -114,8 +114,8 @@ void ArmyManager::KeepUnsentPayments(GameInfo& told)
 ResourceMap ArmyManager::GetCost(int typeId, bool isSpell)
 {
     if (!isSpell)
-        return utils::gift::ResourceMapFromFlat(gc()->GetUnitManager().GetHireCost(typeId));
-    const Lib::Spell::Level* level = Sl::Get<SpellManager>()->GetSpellLevelInfo(typeId);
+        return utils::gift::ResourceMapFromFlat(Units().GetHireCost(typeId));
+    const Lib::Spell::Level* level = Spells().GetSpellLevelInfo(typeId);
     return utils::gift::ResourceMapFromFlat(level ? level->cost() : nullptr);
 }
 
@@ -124,8 +124,7 @@ Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
     const auto* buildings = Lib::Loc::Get<Lib::BuildingLib>();
     const auto* unlock =
         isSpell ? buildings->GetSpellProductionUnlock(typeId) : buildings->GetUnitProductionUnlock(typeId);
-    if (!unlock ||
-        Sl::Get<BuildingManager>()->GetBuildingsCountOfTypeCache(unlock->buildingType(), unlock->buildingLevel()) < 1)
+    if (!unlock || Buildings().GetBuildingsCountOfTypeCache(unlock->buildingType(), unlock->buildingLevel()) < 1)
     {
         LoggerDoLog(ILogger::Warning, "Army", "No building trains type %i, spell %i", typeId, isSpell);
         return Status::NotAvailable;
@@ -213,7 +212,7 @@ Status ArmyManager::Remove(int armyId, int typeId, bool isSpell)
 
     const float share = wasReady ? ArmyTable().GetReturnResources() : 1;
     for (const auto& [resourceId, amount] : GetCost(typeId, isSpell))
-        Sl::Get<ResourceManager>()->AddResource(resourceId, int64_t(share * float(amount)));
+        Resources().AddResource(resourceId, int64_t(share * float(amount)));
     ReportAllUnitsChanged();
     return Status::Ok;
 }
@@ -314,7 +313,7 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
     QueueMissing(army);
     if (m_autoReplenish)
         QueueMissing(other);
-    Sl::Get<PerksManager>()->OnReplenish();
+    Perks().OnReplenish();
     return Status::Ok;
 }
 
@@ -341,7 +340,7 @@ Status ArmyManager::SetAutoReplenish(bool on)
 bool ArmyManager::GetLastAutoReplenish() const
 {
     if (!m_lastAutoReplenish)
-        m_lastAutoReplenish = Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::AutoReplenish, 1) == 1;
+        m_lastAutoReplenish = UserSettings().GetIntSetting(UserSettingKeys::AutoReplenish, 1) == 1;
     return *m_lastAutoReplenish;
 }
 
@@ -350,7 +349,7 @@ void ArmyManager::SetLastAutoReplenish(bool on)
     if (on == GetLastAutoReplenish())
         return;
     m_lastAutoReplenish = on;
-    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::AutoReplenish, int(on));
+    UserSettings().SetSetting(UserSettingKeys::AutoReplenish, int(on));
 }
 
 /// Ready items leave; the preset goes on asking for them.

@@ -169,7 +169,7 @@ void CrusadeMapLayer::SelectIsland(CrusadeIsland* island)
             TellNothingIsLeft(*island);
         return;
     }
-    Sl::Get<CrusadeManager>()->SaveCrusadeMapState(island->GetIslandType(), island->GetIslandId());
+    Voyage().SaveCrusadeMapState(island->GetIslandType(), island->GetIslandId());
     m_selected = island;
     if (m_ship)
         Sail(*island);

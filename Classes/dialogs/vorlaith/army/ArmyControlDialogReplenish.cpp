@@ -4,7 +4,6 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
@@ -24,7 +23,7 @@ ResourceMap GetReplenishPrice(int army, bool automatic)
     ResourceMap both = price;
     for (const auto& [id, amount] : Armies().GetReplenishResources(3 - army))
         both[id] += amount;
-    return automatic && Sl::Get<ResourceManager>()->CheckResources(both) ? both : price;
+    return automatic && Resources().CheckResources(both) ? both : price;
 }
 } // namespace
 
@@ -41,7 +40,7 @@ void ArmyControlDialog::CreateResourceBar()
                                .m_parentScale = utils::GetResolutionScale()};
     for (const int id : c_barResources)
     {
-        if (id != 0 && resources.GetResource(id) <= 0 && Sl::Get<BuildingManager>()->GetMaxResource(id) < 1)
+        if (id != 0 && resources.GetResource(id) <= 0 && Buildings().GetMaxResource(id) < 1)
             continue;
         CostGuiHelper::CostGuiPair* pair = helper.CreatePair(id, resources.GetResource(id), helper.CalculateScale());
         pair->setAnchor({0, 0.5f});
@@ -58,7 +57,7 @@ void ArmyControlDialog::UpdateResources()
     float x = c_gap;
     for (CostGuiHelper::CostGuiPair* pair : m_resourcePairs)
     {
-        pair->SetText(FormatGrouped(Sl::Get<ResourceManager>()->GetResource(pair->m_resourceId)));
+        pair->SetText(FormatGrouped(Resources().GetResource(pair->m_resourceId)));
         pair->setPositionX(x);
         x += pair->contentSize().width + c_gap;
     }
@@ -76,7 +75,7 @@ void ArmyControlDialog::ShowReplenish()
     m_labelReplenish1->SetText(tr("T_REPLENISH_FOR"));
     m_labelReplenishTitle->SetText(tr("T_REPLENISH_ARMY"));
 
-    const bool mayAutomate = Lib::Loc::Get<Lib::ArmyLib>()->GetAutoReplenishRequirement().MeetsRequirements();
+    const bool mayAutomate = ArmyTable().GetAutoReplenishRequirement().MeetsRequirements();
     m_button_OnReplenishInfo->setVisible(mayAutomate);
     m_layoutAutoreplenish->setVisible(mayAutomate);
     m_labelAutoReplenish->setString(tr("T_AUTOREPLENISH_NEXT_TIME"));

@@ -34,9 +34,8 @@ void ReportTrained(const ArmyTypeInfo& list, int typeId, int count, int64_t read
 {
     if (list.IsSpell())
         return;
-    gc()->UnitCountChanged(
-        {UnitBreeder::FromBuilding, typeId, count, Sl::Get<BuildingManager>()->GetFavoriteBarrack()});
-    Sl::Get<PerksManager>()->OnAddUnits(typeId, count, readyAt);
+    gc()->UnitCountChanged({UnitBreeder::FromBuilding, typeId, count, Buildings().GetFavoriteBarrack()});
+    Perks().OnAddUnits(typeId, count, readyAt);
 }
 } // namespace
 
@@ -150,7 +149,7 @@ void ArmyManager::TryStartAnotherArmy(const Army& army)
 void ArmyManager::OnArmyFinished(const Army& army)
 {
     TryStartAnotherArmy(army);
-    if (Sl::Get<HomeMapController>()->GetHomeSceneState() != HomeMapController::HomeSceneState::Shown)
+    if (Home().GetHomeSceneState() != HomeMapController::HomeSceneState::Shown)
         return;
     SoundHelper::GetDension()->PlaySound("sound/BarracksQueueCompleted.mp3");
     EventBus::Instance()->m_accelerationChanged.Call();
@@ -278,18 +277,18 @@ ArmyManager::Status ArmyManager::BuyBoost(int consumableId)
 
     if (consumableId >= 1)
     {
-        if (!Sl::Get<ConsumablesManager>()->UseConsumable(consumableId, boost->id, true))
+        if (!Consumables().UseConsumable(consumableId, boost->id, true))
             return Status::NoResources;
     }
     else
     {
         const auto wanted =
             WantedContentPacker::Create(WantedActionType::BuyBoost, {{WantedParamType::Queue, boost->id}});
-        const auto retry = WantedContentConsumer::CreatePermanentCallback([] { Sl::Get<ArmyManager>()->BuyBoost(-1); });
+        const auto retry = WantedContentConsumer::CreatePermanentCallback([] { Armies().BuyBoost(-1); });
         if (!Sl::Get<ShopController>()->CheckResources({{c_resourceStarMoney, boost->cost}}, retry, wanted))
             return Status::NoResources;
         Sl::Get<BoostManager>()->BoostBuy(boost->id);
-        Sl::Get<ResourceManager>()->AddStarMoney(-boost->cost);
+        Resources().AddStarMoney(-boost->cost);
     }
     m_boost = {GetCurrentTime() + int64_t(boost->duration) * 1000, boost->modifierValue};
     RecalculateCurrentRunningItems();

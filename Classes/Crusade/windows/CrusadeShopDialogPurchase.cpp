@@ -6,7 +6,6 @@
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/windows/CrusadeShopDialog.h"
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
@@ -23,13 +22,13 @@ constexpr int c_empty = 25;
 
 int64_t Held(int resourceId)
 {
-    return Sl::Get<ResourceManager>()->GetResource(resourceId);
+    return Resources().GetResource(resourceId);
 }
 } // namespace
 
 void CrusadeShopDialog::Buy()
 {
-    if (m_refreshInProgress || !Sl::Get<CrusadeManager>()->ShopBuy(m_lot.id, m_sublot))
+    if (m_refreshInProgress || !Voyage().ShopBuy(m_lot.id, m_sublot))
         return;
     Crusade::SetTutorStepCompleted(Crusade::ShopPaidLot, true);
     Crusade::SetUnblinking(m_button_Left.GetNode());
