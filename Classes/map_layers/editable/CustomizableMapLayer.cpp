@@ -286,14 +286,18 @@ void CustomizableMapLayer::SelectNewBuilding(std::shared_ptr<GameBuilding> build
     SetMoveArrowsVisible(m_mapState.selected.get(), true);
 }
 
+Vec2 CustomizableMapLayer::WayToSelection() const
+{
+    const Vec2 way = Isometry::PositionForIsoAt(m_mapState.selected->GetIsoPos()) - IsoOfCurrentPos();
+    const Vec2 free = Vec2(contentSize().width / 3, contentSize().height / 4) / scale();
+    return way - Vec2(std::clamp(way.x, -free.x, free.x), std::clamp(way.y, -free.y, free.y));
+}
+
 void CustomizableMapLayer::FollowSelection()
 {
-    if (!m_mapState.selected)
-        return;
-    const Vec2 cell = m_mapState.selected->GetIsoPos();
-    const Vec2 way = position() - PositionOfIso(cell);
-    if (std::abs(way.x) > contentSize().width / 3 || std::abs(way.y) > contentSize().height / 4)
-        LookAtIsoAction(cell, 0);
+    const Vec2 way = m_mapState.selected ? WayToSelection() : Vec2();
+    if (way != Vec2())
+        LookAtPosAndZoomAction(IsoOfCurrentPos() + way, scale(), 0);
 }
 
 void CustomizableMapLayer::SelectGroup()

@@ -184,8 +184,8 @@ GameBuilding* HomeMapLayer::AddBuildingGizmo(int typeId)
     if (cell == Map::c_nowhere)
         cell = Isometry::IsoPositionFor(IsoOfCurrentPos());
     GameBuilding* building = AddBuildingGizmo(typeId, {cell});
-    if (building)
-        FollowSelection();
+    if (building && WayToSelection() != Vec2())
+        LookAtIsoAction(building->GetIsoPos(), 0);
     return building;
 }
 

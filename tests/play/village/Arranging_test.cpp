@@ -229,6 +229,22 @@ TEST(Village, NewWallsStayInSight)
     }
 }
 
+TEST(Village, NewWallsKeepUpWithQuickTaps)
+{
+    Driver game("beginner", LayOut);
+    game.Uncover({34, 38});
+    Layer().AddBuildingGizmo(c_wall, {{34, 38}});
+    game.Wait(1s);
+    for (int wall = 0; wall < 20; ++wall) // until the camera has to follow
+    {
+        game.stage.down(Stage::middleOf(game.See("yes.png")));
+        game.Step(2);
+        game.stage.up();
+        game.Step(2);
+    }
+    EXPECT_EQ(std::ranges::count(game.Record().buildings, int(c_wall), &server::Building::typeId), 5 + 20);
+}
+
 TEST(Village, BannerShowsWhomItHelps)
 {
     Driver game("beginner", [](server::Turn& turn) {

@@ -149,6 +149,7 @@ TEST_F(RichText, WrapsWordsAndSplitsWhatIsTooLong)
 
     const float room = Make("Wait ")->contentSize().width;
     EXPECT_EQ(Read(*Make("Wait... I see", room)), "Wait...|I see"); // no line begins with a mark or a blank
+    EXPECT_EQ(Read(*Make("Rome. No", Make("Rome.")->contentSize().width - 1)), "Rome.|No");
     EXPECT_EQ(Read(*Make("Soldiers 10 000", Make("Soldiers 10")->contentSize().width)), "Soldiers |10 000");
 
     label = Make("", 100);

@@ -229,6 +229,8 @@ void LabelBuilder::AddWord(const RefPtr<Label>& look, std::string word)
         }
         PutWords(look, word.substr(0, head));
         word.erase(0, head);
+        if (IsMark(word))
+            return HangMark(look, word);
         EndLine();
     }
 }
