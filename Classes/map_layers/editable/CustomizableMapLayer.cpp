@@ -286,18 +286,16 @@ void CustomizableMapLayer::SelectNewBuilding(std::shared_ptr<GameBuilding> build
     SetMoveArrowsVisible(m_mapState.selected.get(), true);
 }
 
-Vec2 CustomizableMapLayer::WayToSelection() const
-{
-    const Vec2 way = Isometry::PositionForIsoAt(m_mapState.selected->GetIsoPos()) - IsoOfCurrentPos();
-    const Vec2 free = Vec2(contentSize().width / 3, contentSize().height / 4) / scale();
-    return way - Vec2(std::clamp(way.x, -free.x, free.x), std::clamp(way.y, -free.y, free.y));
-}
-
 void CustomizableMapLayer::FollowSelection()
 {
-    const Vec2 way = m_mapState.selected ? WayToSelection() : Vec2();
-    if (way != Vec2())
-        LookAtPosAndZoomAction(IsoOfCurrentPos() + way, scale(), 0);
+    if (!m_mapState.selected)
+        return;
+    const Vec2 middle = IsoOfCurrentPos();
+    const Vec2 way = Isometry::PositionForIsoAt(m_mapState.selected->GetIsoPos()) - middle;
+    const Vec2 free = Vec2(contentSize().width / 4, contentSize().height / 12) / scale();
+    const Vec2 inside(std::clamp(way.x, -free.x, free.x), std::clamp(way.y, -free.y, free.y));
+    if (way != inside)
+        LookAtPosAndZoomAction(middle + way - inside, scale(), 0);
 }
 
 void CustomizableMapLayer::SelectGroup()

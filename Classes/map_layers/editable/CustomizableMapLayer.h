@@ -112,9 +112,8 @@ protected:
     void SetMode(InteractionMode mode);
     /// Has the player place a building that is not on the map, beginning where it stands. The finger stays followed.
     void SelectNewBuilding(std::shared_ptr<GameBuilding> building);
-    /// How far the camera is from showing the selection clear of the screen's edge, where buttons cover it.
-    engine::Vec2 WayToSelection() const;
-    /// Glides no further than that: the button below the player's finger stays there.
+    /// Keeps what is selected clear of the screen's edge, where buttons cover it. The camera moves no further than that
+    /// takes, so that quick taps on the selection's own buttons don't miss.
     void FollowSelection();
     /// Stops following the finger. What it was dragging goes back, unless that is a new building.
     void CancelTouch();

@@ -184,7 +184,11 @@ GameBuilding* HomeMapLayer::AddBuildingGizmo(int typeId)
     if (cell == Map::c_nowhere)
         cell = Isometry::IsoPositionFor(IsoOfCurrentPos());
     GameBuilding* building = AddBuildingGizmo(typeId, {cell});
-    if (building && WayToSelection() != Vec2())
+    if (!building)
+        return nullptr;
+
+    const Vec2 way = position() - PositionOfIso(building->GetIsoPos());
+    if (std::abs(way.x) > contentSize().width / 3 || std::abs(way.y) > contentSize().height / 4)
         LookAtIsoAction(building->GetIsoPos(), 0);
     return building;
 }
