@@ -44,6 +44,55 @@ TEST(Frame, AnswersExactlyTheCallsWithIdentInTheirOrder)
     EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","args":{}}]})").body, R"({"results":[]})");
 }
 
+TEST(Frame, GivesOneAnswerToWhateverComes)
+{
+    const auto post = [](const std::string& path, const std::string& body) {
+        return "POST " + path + " HTTP/1.1\r\nHost: localhost\r\nContent-Length: " + std::to_string(body.size()) +
+               "\r\n\r\n" + body;
+    };
+    const std::string hello = post("/x", "hello");
+    const std::string get = "GET /terms HTTP/1.1\r\nHost: localhost\r\n\r\n";
+    const std::string ask = R"({"calls":[{"name":"getTime","ident":"_time000","args":{}}]})";
+    const auto upgrade = [](const std::string& protocol) {
+        return "GET /terms HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade, HTTP2-Settings\r\nUpgrade: " + protocol +
+               "\r\nHTTP2-Settings: AAMAAABkAAQAAP__\r\n\r\n";
+    };
+    struct Case
+    {
+        const char* name;
+        std::string bytes;
+        std::string later = {};
+    };
+    const Case cases[] = {
+        {"a byte behind a POST", hello + "x"},
+        {"a byte behind a POST with a long answer", post("/api/", ask) + "x"},
+        {"GET and POST", get + hello},
+        {"GET and POST with half of its body", get + hello.substr(0, hello.size() - 3), "llo"},
+        {"POST and GET", hello + get},
+        {"an empty POST", "POST /x HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"},
+        {"a POST without a length", "POST /x HTTP/1.1\r\nHost: localhost\r\n\r\nhello"},
+        {"an upgrade to foo", upgrade("foo")},
+        {"an upgrade to h2c", upgrade("h2c")},
+    };
+
+    GameServer game;
+    game.SetAnswer("getTime", '"' + std::string(50000, 'x') + '"');
+    for (const Case& item : cases)
+    {
+        SCOPED_TRACE(item.name);
+        Line line(game);
+        line.Write(item.bytes);
+        if (!item.later.empty())
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            line.Write(item.later);
+        }
+        const std::string answer = line.ReadUntilClosed();
+        EXPECT_EQ(answer.find("HTTP/1.", 1), std::string::npos);
+        EXPECT_EQ(Send(game, "GET", "/terms").status, 200);
+    }
+}
+
 TEST(Frame, RefusesWhoeverCantSign)
 {
     const GameServer game;
