@@ -69,7 +69,7 @@ TEST(Frame, GivesOneAnswerToWhateverComes)
         {"GET and POST", get + hello},
         {"GET and POST with half of its body", get + hello.substr(0, hello.size() - 3), "llo"},
         {"POST and GET", hello + get},
-        {"an empty POST", "POST /x HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"},
+        {"an empty POST", "POST /terms HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"},
         {"a POST without a length", "POST /x HTTP/1.1\r\nHost: localhost\r\n\r\nhello"},
         {"an upgrade to foo", upgrade("foo")},
         {"an upgrade to h2c", upgrade("h2c")},
@@ -127,14 +127,20 @@ TEST(Frame, GoesOnAfterARestart)
     GameServer::Options options{.port = 0, .state = folder / "state.json", .content = {}, .certs = folder / "certs"};
     auto game = std::make_unique<GameServer>(options);
     RawPlayer player(*game);
+    const std::string deep = std::string(495, '[') + std::string(495, ']');
     player.Call("setSettings", R"({"settings":{"lang":"en"}})");
+    player.Call("editSettings", R"({"path":"huge","value":9e308})");
+    player.Call("editSettings", R"({"path":"a.b.c.d.e.f.g.h","value":)" + deep + "}");
     game.reset();
     EXPECT_EQ(std::filesystem::status(options.state).permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 
     game = std::make_unique<GameServer>(options);
     player.MoveTo(*game);
-    EXPECT_EQ(server::ToText(player.Call("getSettings")), R"({"settings":{"lang":"en"}})");
+    EXPECT_EQ(player.Post(R"({"calls":[{"name":"getSettings","ident":"s000","args":{}}]})").body,
+              R"({"results":[{"ident":"s000","result":{"settings":{"lang":"en","huge":null,)"
+              R"("a":{"b":{"c":{"d":{"e":{"f":{"g":{"h":)" +
+                  deep + "}}}}}}}}}}]}");
     game.reset();
 
     std::ofstream(options.state) << "{\"version\":1,\"wor";
