@@ -200,6 +200,8 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
 
     game = std::make_unique<GameServer>(options);
     player.MoveTo(*game);
+    EXPECT_EQ(Idents(player.PostAs(1, work).body), "") << "it may have died before this was answered";
+    EXPECT_EQ(Idents(player.PostAs(1, work).body), "");
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     game.reset();
