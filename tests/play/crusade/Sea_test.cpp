@@ -146,7 +146,7 @@ TEST(Sea, ACastleThatIsFinishedMeanwhileIsCelebratedAtHome)
     {
         Driver game(Voyager());
         game.Give({{1, 10'000'000}, {2, 10'000'000}});
-        ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
+        ASSERT_TRUE(Shop().UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
         ASSERT_TRUE(Scenes().OpenCrusadeMap(true, true));
         if (!isOnTheWay)
             ReachSea(game);
