@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <set>
 
 #include "schemas/topEvent_generated.h"
 #include "server/calls/BattleShapes.h"
@@ -177,9 +178,10 @@ Json DefenseConfig(Turn& turn)
     const bool isSensible = seconds > 0 && seconds <= 3600;
     BattleText text(turn.game.data, "revenge", isSensible ? static_cast<int>(seconds) : c_battleSeconds);
     text.VillageOf(turn.player, {}, turn.now);
+    std::set<int> kinds; // the game sends each once
     for (const Json& unit : Items(turn.args, "units"))
-        text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
-                  static_cast<int>(Int(unit, "amount")), 0);
+        if (const int id = static_cast<int>(Int(unit, "id")); kinds.insert(id).second)
+            text.Unit("unit", id, static_cast<int>(Int(unit, "level")), static_cast<int>(Int(unit, "amount")), 0);
     Battle battle;
     battle.type = "defence";
     battle.attackerId = "0";

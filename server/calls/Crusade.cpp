@@ -175,13 +175,13 @@ std::vector<Building> VillageOf(const Lib::CrusadeMap::Map& map)
     return village;
 }
 
-/// The packs that the player chose for this map, each with its price.
+/// The packs that the player chose for this map, each with its price. They fill no more places than he has opened.
 void AddPacks(Turn& turn, BattleText& text, const Lib::CrusadeMap::Map& map)
 {
-    const auto forEachChosen = [&](const char* slots, const auto* packs, auto add) {
-        for (const Json& chosen : Items(Get(turn.args, "slots"), slots))
+    const auto forEachChosen = [&](const std::string& kind, const char* slots, const auto* packs, auto add) {
+        for (int left = turn.player.crusade.slots[kind]; const Json& chosen : Items(Get(turn.args, "slots"), slots))
             for (const auto* pack : OrEmpty(packs))
-                if (pack->id() == AsInt(chosen))
+                if (pack->id() == AsInt(chosen) && left-- > 0)
                 {
                     add(*pack);
                     text.Cost(ReadAmounts(pack->cost()));
@@ -194,9 +194,9 @@ void AddPacks(Turn& turn, BattleText& text, const Lib::CrusadeMap::Map& map)
             skills[skill->id()] = skill->level();
         text.Unit(kind, pack.id(), pack.level(), pack.amount(), 0, std::move(skills));
     };
-    forEachChosen("units", map.unitPacks(), [&](const Pack& pack) { addUnits("unit", pack); });
-    forEachChosen("heroes", map.heroPacks(), [&](const Pack& pack) { addUnits("hero", pack); });
-    forEachChosen("spells", map.spellPacks(),
+    forEachChosen("unit", "units", map.unitPacks(), [&](const Pack& pack) { addUnits("unit", pack); });
+    forEachChosen("hero", "heroes", map.heroPacks(), [&](const Pack& pack) { addUnits("hero", pack); });
+    forEachChosen("spell", "spells", map.spellPacks(),
                   [&](const Pack& pack) { text.Spell(pack.id(), pack.level(), pack.amount(), 0, 0); });
 }
 
