@@ -56,10 +56,11 @@ Battle* RunningBattle(Turn& turn)
 
 Json AddCommands(Turn& turn)
 {
-    if (Battle* battle = RunningBattle(turn))
+    const std::string commands = Text(turn.args, "commands");
+    if (Battle* battle = RunningBattle(turn); battle && battle->commands.size() + commands.size() <= c_longestBattleLog)
     {
         const bool hadBegun = battle->HasBegun();
-        battle->commands += Text(turn.args, "commands");
+        battle->commands += commands;
         if (battle->IsRaid() && battle->HasBegun() && !hadBegun)
         {
             battle->startTime = turn.now;
