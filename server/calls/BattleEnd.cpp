@@ -54,6 +54,13 @@ Battle* RunningBattle(Turn& turn)
     return battle && !battle->finished && battle->FighterId() == turn.player.id ? battle : nullptr;
 }
 
+/// A revenge is had once it has begun, however it goes on.
+void MarkAvenged(Player& player, const Battle& battle)
+{
+    if (Notice* report = FindDefenceReport(player, battle.avenges))
+        Set(report->details, "avenged", Json(1));
+}
+
 Json AddCommands(Turn& turn)
 {
     const std::string commands = Text(turn.args, "commands");
@@ -64,6 +71,7 @@ Json AddCommands(Turn& turn)
         if (battle->IsRaid() && battle->HasBegun() && !hadBegun)
         {
             battle->startTime = turn.now;
+            MarkAvenged(turn.player, *battle);
             AnnounceRaid(turn, *battle);
         }
     }
@@ -288,9 +296,7 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
 {
     Player& attacker = turn.player;
-    for (Notice& notice : attacker.notices)
-        if (!battle.avenges.empty() && Text(notice.details, "battleId") == battle.avenges)
-            Set(notice.details, "avenged", Json(1));
+    MarkAvenged(attacker, battle); // the result may be the first that is heard of it
     Player* defender = turn.game.world.Find(battle.defenderId);
     report.score = ChangeScore(attacker, report.score);
     ReduceShield(turn);
@@ -299,7 +305,7 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
         CountForDailyQuest(turn, report.stars);
     AddQuestStars(turn, report.stars);
     attacker.attacksWon += report.stars > 0;
-    if (!defender)
+    if (!defender || defender->protectedUntil > turn.now) // another raid was faster, and has brought a shield
         return;
     BattleReport loss = report;
     loss.got = LootFromStores(battle, report.got);
@@ -430,13 +436,11 @@ void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time,
     battle.attackerId = attackerId;
     battle.defenderId = player.id;
     battle.startTime = time;
-    battle.finished = true;
     const auto part = static_cast<size_t>(report.progress);
     report.razed = Outermost(turn.game.data, player, part, CountsInBattle);
     report.sprungTraps = Outermost(turn.game.data, player, part, IsTrap);
     SettleDefence(turn, player, battle, report, time);
     AnnounceRaidEnd(turn, battle);
-    KeepBattle(turn.game.world, std::move(battle)); // for the player's revenge
 }
 
 void AddBattleEndCalls(CallTable& table)

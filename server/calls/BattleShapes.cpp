@@ -64,6 +64,14 @@ void KeepBattle(World& world, Battle battle)
     world.battles.push_back(std::move(battle));
 }
 
+Notice* FindDefenceReport(Player& player, const std::string& battleId)
+{
+    const auto report = std::ranges::find_if(player.notices, [&](const Notice& notice) {
+        return notice.type == "battle_log_defense" && Text(notice.details, "battleId") == battleId;
+    });
+    return report == player.notices.end() ? nullptr : &*report;
+}
+
 std::optional<Raid> RaidOn(World& world, const Player& defender, int64_t now)
 {
     if (const Player* attacker = world.Find(defender.attackerId))

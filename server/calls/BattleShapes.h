@@ -29,6 +29,9 @@ Battle* FindBattle(World& world, const std::string& id);
 /// Stores a battle, until there are too many later ones of the same player.
 void KeepBattle(World& world, Battle battle);
 
+/// The player's own report of a raid on his village: only that lets him take revenge. Null once it is gone.
+Notice* FindDefenceReport(Player& player, const std::string& battleId);
+
 /// Stores a new battle and makes the answer that starts it, with the battle's target under `targetName`.
 Json StartBattle(Turn& turn, Battle battle, const char* targetName);
 

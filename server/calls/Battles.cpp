@@ -80,17 +80,17 @@ Json StartPvp(Turn& turn)
     return StartAgainst(turn, *opponent, {.type = "pvp"}, isWeak ? c_scoreWon / 2 : c_scoreWon);
 }
 
+/// Once for each raid. The game may have an older list of them.
 Json Avenge(Turn& turn, const std::string& battleId)
 {
-    const Battle* battle = FindBattle(turn.game.world, battleId);
-    Player* enemy = battle ? turn.game.world.Find(battle->attackerId) : nullptr;
-    if (!enemy || enemy == &turn.player)
+    const Notice* report = FindDefenceReport(turn.player, battleId);
+    if (!report)
         return StartError("BATTLE_NOT_FOUND");
-    const auto isAvenged = [&](const Notice& notice) {
-        return Text(notice.details, "battleId") == battleId && Int(notice.details, "avenged") > 0;
-    };
-    if (std::ranges::any_of(turn.player.notices, isAvenged))
-        return StartError("BATTLE_REVENGE_NOT_AVAILABLE2"); // the game may have an older list
+    if (Int(report->details, "avenged") > 0 || Text(report->details, "battleType") == "revenge")
+        return StartError("BATTLE_REVENGE_NOT_AVAILABLE2");
+    Player* enemy = turn.game.world.Find(Text(Get(Get(report->details, "battleInfo"), "attacker"), "id"));
+    if (!enemy)
+        return StartError("BATTLE_NOT_FOUND");
     if (enemy->protectedUntil > turn.now)
         return StartError("BATTLE_USER_PROTECTED");
     if (!CanPay(turn.player, BattlePrice(turn)))
