@@ -198,15 +198,17 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
             Count(turn, "replenish", 0, 1);
 }
 
+/// Whether a report names the building by its place.
+bool IsAmong(const std::vector<Cell>& cells, const Building& building)
+{
+    return std::ranges::any_of(cells, [&](const Cell& cell) { return cell.x == building.x && cell.y == building.y; });
+}
+
 /// Leaves ruins, and graves between them.
 void Ravage(const GameData& data, Player& defender, const BattleReport& report)
 {
-    const auto isRazed = [&](const Building& building) {
-        return std::ranges::any_of(report.razed,
-                                   [&](const Cell& cell) { return cell.x == building.x && cell.y == building.y; });
-    };
     for (Building& building : defender.buildings)
-        if (isRazed(building))
+        if (IsAmong(report.razed, building))
             building.hitpoints = 0;
     defender.remains.clear();
     for (const Cell& cell : {Cell{20, 31}, {38, 25}, {33, 38}})
@@ -272,12 +274,11 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
 {
     PayWhatIsThere(defender, report.got);
     for (Building& building : defender.buildings)
-        for (const Cell& trap : report.sprungTraps)
-            if (building.x == trap.x && building.y == trap.y)
-            {
-                building.boosts.clear();
-                TakeCharge(turn.game.data, defender, building);
-            }
+        if (IsAmong(report.sprungTraps, building)) // each goes off once
+        {
+            building.boosts.clear();
+            TakeCharge(turn.game.data, defender, building);
+        }
     if (report.stars > 0)
     {
         defender.protectedUntil = std::max(defender.protectedUntil, time + report.stars * 4 * c_hour);
