@@ -225,12 +225,17 @@ Json BattleCommit(Turn& turn)
 {
     Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
     if (!battle || battle->type != "crusade" || battle->attackerId != turn.player.id || !battle->finished ||
-        battle->startTime < turn.player.crusade.eventStart)
+        battle->startTime < CurrentEventInterval(turn.now).start)
         return Refused(turn);
     if (battle->committed) // who didn't hear the answer tells it again
         return Json(false);
-    battle->committed = true;
     BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());
+    Amounts spent = report.spent;
+    for (const auto& [resource, amount] : ReadAmounts(Get(Rules(turn.game.data), "battleCost")))
+        spent[resource] += amount;
+    if (!Pay(turn.player, spent))
+        return Refused(turn);
+    battle->committed = true;
     Crusade& crusade = turn.player.crusade;
     CrusadeMission& mission = crusade.missions[battle->target];
     const int held = StarsWon(turn, battle->target);
@@ -242,10 +247,6 @@ Json BattleCommit(Turn& turn)
     mission.progress = std::max(mission.progress, report.progress);
     crusade.todayStars += gained;
     Give(turn.player, report.got);
-    Amounts spent = report.spent;
-    for (const auto& [resource, amount] : ReadAmounts(Get(Rules(turn.game.data), "battleCost")))
-        spent[resource] += amount;
-    PayWhatIsThere(turn.player, spent);
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     if (const auto skulls = report.got.find(TournamentResource(turn.game.data));
         alliance && IsOn(turn) && skulls != report.got.end())
