@@ -138,15 +138,17 @@ Json StartMission(Turn& turn)
     return StartBattle(turn, std::move(battle), "missionId");
 }
 
+/// The one whose turn it is, whichever the game names.
 Json StartBastion(Turn& turn)
 {
-    const Json& fair = turn.game.data.Entry("fairPool", Int(turn.args, "fairId"));
-    Citadel& citadel = turn.player.citadel;
+    DropLeftBattles(turn); // one that was never fought comes again
     RenewCitadel(turn);
+    Citadel& citadel = turn.player.citadel;
+    const Json& fair = CitadelBattle(turn.game.data, citadel.nextBattle);
     const bool free = citadel.freeBattles > 0;
-    const bool buys = Bool(turn.args, "forStarmoney");
     const int64_t price = free ? 0 : CitadelPrice(turn);
-    if (!fair.IsObject() || !(free || (buys && PayPremium(turn.player, price))))
+    // The game may have paid for one that is free: even nothing is booked, so that the next state tells what he has.
+    if (!fair.IsObject() || !(free || Bool(turn.args, "forStarmoney")) || !PayPremium(turn.player, price))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     if (free && citadel.freeBattles-- == MostCitadelBattles(turn.game.data))
         citadel.cooldownStart = turn.now;
