@@ -180,7 +180,7 @@ TEST(Sea, AChestWhoseAnswerIsLostCanBeOpenedAgain)
     game.Wait(4s);
     game.server.FailNext(server::Fault::ConnectionRefused);
     Voyage().FarmReward(1);
-    game.Wait(40s);
+    game.Until([&] { return game.Sees("DisconnectedDialog"); });
     game.server.Heal();
     game.LeaveFor(5s);
     game.Until([] { return !Voyage().IsOpeningChest() && !Voyage().IsRewardCollected(1); });
