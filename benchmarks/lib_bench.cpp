@@ -4,7 +4,6 @@
 #include "common/utils/Md5.h"
 #include "engine/files/Files.h"
 #include "game_logic/gamelib/GameLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/map/MapEnviromentManager.h"
 #include "tests/support/LogCapture.h"
@@ -105,7 +104,7 @@ double LibLookup()
     const double seconds = BestCpuSeconds(9, [] {
         int64_t attacks = 0;
         for (int i = 0; i < c_lookups; ++i)
-            attacks += Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(i * 7 % c_types + 1, i % c_levels + 1)->attack();
+            attacks += UnitTable().GetUnitLevel(i * 7 % c_types + 1, i % c_levels + 1)->attack();
         Keep(attacks);
     });
     engine::files::setSearchPaths({});

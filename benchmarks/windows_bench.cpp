@@ -115,7 +115,7 @@ void PressHammer(Driver& game)
 void BusyABuilder(Driver& game)
 {
     if (game.Sent("upgradeBuilding").empty())
-        Sl::Get<ShopController>()->UpgradeItem(First(BuildingTypes::c_barracks)->GetServerId());
+        Shop().UpgradeItem(First(BuildingTypes::c_barracks)->GetServerId());
     game.Settle();
 }
 

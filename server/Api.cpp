@@ -14,7 +14,8 @@ namespace
 
 constexpr size_t c_keptAnswers = 256;
 constexpr size_t c_keptCalls = 20000;
-constexpr size_t c_keptBytes = 64u << 20; // of the calls, and of the answers
+constexpr size_t c_keptBytes = 64u << 20;         // of the calls, and of the answers
+constexpr rapidjson::SizeType c_mostCalls = 1000; // in a request: the game numbers them with three digits
 constexpr int c_unknownSession = 401;
 constexpr int c_lostCalls = 410; // the game has to load anew
 
@@ -110,9 +111,9 @@ HttpReply Api::Answer(const HttpRequest& request)
     const Json body = Parse(request.body);
     const Json& calls = Get(body, "calls");
     HttpReply reply;
-    if (!calls.IsArray())
+    if (!calls.IsArray() || calls.Size() > c_mostCalls)
     {
-        reply.body = ErrorBody(400, "no calls");
+        reply.body = ErrorBody(400, "no calls, or too many");
         return reply;
     }
 

@@ -94,7 +94,7 @@ void CrusadeManager::OnPromoActionsNotify(const std::string& promoType)
 
 void CrusadeManager::ReadUserSettings()
 {
-    const UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    const UserSettingsManager& settings = UserSettings();
     if (!QX_ASSERT(settings.IsUserSettingsReady(), "Crusade manager can't ReadUserSettings"))
         return;
     m_tutorState = uint32_t(settings.GetIntSetting(UserSettingKeys::CrusadeTutor, 0));
@@ -171,7 +171,7 @@ void CrusadeManager::OnGotState(const JsonValue& answer)
         std::erase_if(m_state.missions, [this](const auto& mission) { return !IsMissionMap(mission.first); });
         ReadInt(answer, "place", m_place);
 
-        ResourceManager& resources = *Sl::Get<ResourceManager>();
+        ResourceManager& resources = Resources();
         const int energy = ReadInt<int>(GetValue(answer, "energyAmount"));
         if (const int id = GetEventEnergyResourceId(); id >= 1 && resources.GetResource(id) != energy)
             resources.SetResource(id, energy);
@@ -216,7 +216,7 @@ void CrusadeManager::ScheduleShopRefresh()
 
 void CrusadeManager::OnNewDay()
 {
-    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    ResourceManager& resources = Resources();
     if (const int id = GetEventEnergyResourceId(); id >= 1 && resources.GetResource(id) < m_energyCap)
         resources.SetResource(id, m_energyCap);
     m_state.todayStars = -1;

@@ -92,7 +92,7 @@ CostPair CrusadeManager::GetSlotUnlockCost(SlotType type) const
 
 bool CrusadeManager::UnlockSlot(SlotType type)
 {
-    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    ResourceManager& resources = Resources();
     const CostPair cost = IsActive() ? GetSlotUnlockCost(type) : CostPair();
     if (!cost.HasCost() || !resources.CheckResources(cost))
         return false;
@@ -272,7 +272,7 @@ void CrusadeManager::BattleCommit(const std::string& battleId)
         m_state.todayStars += diff;
     m_questStarsSignal.Call();
 
-    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    ResourceManager& resources = Resources();
     for (const auto& [id, amount] : commit.spent)
         resources.AddResource(id, -amount);
     resources.AddResources(commit.won);

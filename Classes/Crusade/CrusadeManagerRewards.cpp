@@ -40,8 +40,7 @@ void OfferStarmoney(int lotId, int sublotId, const ResourceMap& cost)
     const int64_t price = cost.at(c_resourceStarMoney);
     const WantedContentPacker::Params wanted{
         {WantedParamType::Id, sublotId}, {WantedParamType::RequiredRubies, int(price - Resources().GetStarMoney())}};
-    Sl::Get<ShopController>()->CheckStarmoney(price,
-                                              WantedContentPacker::Create(WantedActionType::BuyCrusadeLot, wanted));
+    Shop().CheckStarmoney(price, WantedContentPacker::Create(WantedActionType::BuyCrusadeLot, wanted));
 }
 } // namespace
 

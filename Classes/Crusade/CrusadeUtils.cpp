@@ -107,7 +107,7 @@ bool IsTutorStepCompleted(uint32_t steps)
 
 void SetTutorStepCompleted(uint32_t steps, bool completed)
 {
-    CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    CrusadeManager& crusade = Voyage();
     crusade.SetTutorState(completed ? crusade.GetTutorState() | steps : crusade.GetTutorState() & ~steps);
 }
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-/// What a friend's record tells of his alliance.
+/// What a sender's record tells of his alliance.
 struct AllianceInfoSimple
 {
     void FromJson(const JsonValue& answer);
@@ -18,7 +18,7 @@ struct AllianceInfoSimple
     int32_t membersCount = 0;
 };
 
-/// A friend, as messages from the server describe him.
+/// Who has sent a gift or an invitation. He needn't be a friend.
 struct FriendData
 {
     void FromJson(const JsonValue& answer);

@@ -14,7 +14,7 @@ public:
 
     virtual ~SyncService() = default;
 
-    /// An inactive service is never asked.
+    /// Whether it may be asked now: all but the device's own store need the player's consent.
     virtual bool IsActive() const = 0;
     /// Calls back with the account, at once or later, and again whenever it changes; one of type No means none. False
     /// when it can't be asked for; then nothing is called.

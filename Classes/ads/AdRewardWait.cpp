@@ -102,8 +102,8 @@ void AdRewardWait::WaitForResearchUpdate()
 void AdRewardWait::WaitForHeroUpdate()
 {
     LogReload("heroes");
-    m_connection = Sl::Get<HeroManager>()->GetUpdateSignal().Connect([this] { OnHeroesUpdated(); });
-    Sl::Get<HeroManager>()->GetHeroesList();
+    m_connection = Heroes().GetUpdateSignal().Connect([this] { OnHeroesUpdated(); });
+    Heroes().GetHeroesList();
 }
 
 void AdRewardWait::OnBuildingUpdated(const GameBuilding& building)
@@ -123,7 +123,7 @@ void AdRewardWait::OnBuildingUpdated(const GameBuilding& building)
 
 void AdRewardWait::OnArmyUpdated()
 {
-    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const ArmyManager& armies = Armies();
     const GameBuilding* building = FindBuilding();
     const bool spells = building && building->GetTypeId() == BuildingTypes::c_spellHouse;
     const int left = armies.GetActiveQueueTime(spells);
@@ -153,7 +153,7 @@ void AdRewardWait::OnResearchUpdated()
 void AdRewardWait::OnHeroesUpdated()
 {
     std::string text = tr("T_UNIT_" + std::to_string(m_request.id)) + "\n";
-    const int64_t end = Sl::Get<HeroManager>()->GetHeroInfo(m_request.id).availableTimestamp;
+    const int64_t end = Heroes().GetHeroInfo(m_request.id).availableTimestamp;
     if (gc()->GetTimeLeft(end) <= 0)
     {
         ReportFinished();

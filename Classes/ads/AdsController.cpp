@@ -200,7 +200,7 @@ void AdsController::FetchWhenNeeded()
         BuildingManager::GetUpdateSignal().Connect(check),
         Armies().GetChangedConnection().Connect(check),
         Sl::Get<ResearchManager>()->GetUpdateSignal().Connect(check),
-        Sl::Get<HeroManager>()->GetUpdateSignal().Connect(check),
+        Heroes().GetUpdateSignal().Connect(check),
     };
     check();
 }
@@ -217,7 +217,7 @@ bool AdsController::HasSdk(const char* warning) const
 bool AdsController::HaveAdPlacement() const
 {
     return Sl::Get<ChestManager>()->IsRubyChestReady() || Buildings().GetBuildersInUse() > 0 ||
-           !Sl::Get<ResearchManager>()->GetAllResearch().empty() || Sl::Get<HeroManager>()->IsAnyHurt() ||
+           !Sl::Get<ResearchManager>()->GetAllResearch().empty() || Heroes().IsAnyHurt() ||
            Armies().GetActiveQueueTime() >= m_rules.fineTune.minTimeLeft;
 }
 

@@ -4,10 +4,10 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/heroes/HeroManager.h"
+#include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 
@@ -21,8 +21,6 @@ using std::to_string;
 namespace
 {
 using Kind = DeferredRequest::Kind;
-
-constexpr int c_rubyChestId = 1;
 
 constexpr struct
 {
@@ -38,7 +36,7 @@ constexpr struct
 
 DeferredRequest ForArmy(int id, bool spells, StatManager::Parameters description)
 {
-    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const ArmyManager& armies = Armies();
     return {Kind::Army, id, armies.GetActiveQueueTime(spells), armies.GetActiveArmyId(), std::move(description)};
 }
 
@@ -57,7 +55,7 @@ DeferredRequest ForResearch(int id)
 
 std::optional<DeferredRequest> ForHero()
 {
-    const HeroManager& heroes = *Sl::Get<HeroManager>();
+    const HeroManager& heroes = Heroes();
     const int id = heroes.GetInjuredHeroId(false);
     if (id == 0)
         return {};
@@ -76,7 +74,7 @@ int64_t GetWorkLeft(const GameBuilding& building)
     case c_forge:
         return Sl::Get<ResearchManager>()->GetTimeLeft(building.GetBuildingInfo().GetId());
     case c_tavern:
-        return Sl::Get<HeroManager>()->GetMinRecoverTime(false);
+        return Heroes().GetMinRecoverTime(false);
     default:
         return 0;
     }
@@ -84,7 +82,7 @@ int64_t GetWorkLeft(const GameBuilding& building)
 
 std::string UnitAsset(int id, const char* unknown)
 {
-    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(id);
+    const auto* type = UnitTable().GetUnitType(id);
     return type && type->asset() ? type->asset()->str() : unknown;
 }
 
@@ -123,7 +121,7 @@ std::optional<DeferredRequest> DeferredRequest::For(const GameBuilding& building
         return ForHero();
     }
     if (GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::RubyChest))
-        return DeferredRequest{Kind::Chest, c_rubyChestId, 0, 0, {{"command", "ruby"}}};
+        return DeferredRequest{Kind::Chest, ChestManager::c_rubyChestId, 0, 0, {{"command", "ruby"}}};
     LoggerDoLog(ILogger::Debug, "AdsController", "unacceptable building, can't be accelerated");
     return {};
 }
@@ -170,7 +168,7 @@ std::string NameJobForAd(const GameBuilding& building)
                                                         : SpellAsset(research->id);
         return "unknown research";
     case c_tavern:
-        if (const int hero = Sl::Get<HeroManager>()->GetInjuredHeroId(false))
+        if (const int hero = Heroes().GetInjuredHeroId(false))
             return UnitAsset(hero, "unknown hero");
         return "unknown hero";
     default:

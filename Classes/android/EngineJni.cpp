@@ -10,6 +10,7 @@
 #include "utils/SystemEvents.h"
 
 #include <chrono>
+#include <clocale>
 
 namespace jni = engine::jni;
 using engine::Director;
@@ -69,6 +70,7 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Engine_init(JNIEnv* env, jclass, jobject activity, jstring assets,
                                                              jstring data)
     {
+        std::setlocale(LC_NUMERIC, "C"); // the Java machine has chosen the system's, where 1.5 may be "1,5"
         // First of all: the next step writes into the data folder.
         engine::files::setPackagePath(jni::toText(env, assets));
         engine::files::setWritablePath(jni::toText(env, data));

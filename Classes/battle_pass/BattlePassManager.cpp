@@ -9,7 +9,6 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/mail/MessageManager.h"
@@ -401,7 +400,7 @@ void BattlePassManager::OnGotReward(const GiftReward& reward)
 
 std::vector<float> BattlePassManager::GetBoostRewardLevels(Lib::BoostScope scope) const
 {
-    const Lib::BoostLib& boosts = *Lib::Loc::Get<Lib::BoostLib>();
+    const Lib::BoostLib& boosts = BoostTable();
     std::vector<float> levels;
     float multiplier = 1;
     for (const Lib::BattlePass::BoostRewards* reward : Lib::Each(BattlePassTable().GetRewardBoosts()))
@@ -437,7 +436,7 @@ void BattlePassManager::BuyGoldPass()
     if (BattlePassTable().GetGoldPassResource() < 1 || BattlePassTable().GetGoldPassBilling() < 1 ||
         IsTransactionInProgress() || OwnsGoldPass())
         return;
-    IStoreController& store = *Sl::Get<IStoreController>();
+    IStoreController& store = Store();
     if (const LotViewData* lot = store.GetStoreLot(BattlePassTable().GetGoldPassBilling()))
     {
         m_transactionLot = lot->storeLot;
@@ -468,7 +467,7 @@ void BattlePassManager::BuyResource(int nextAmount)
     const auto wanted =
         WantedContentPacker::Create(WantedActionType::BuyBattlePassResource,
                                     {{WantedParamType::Id, pointsId}, {WantedParamType::RequiredRubies, missing}});
-    if (!Sl::Get<ShopController>()->CheckStarmoney(cost, wanted))
+    if (!Shop().CheckStarmoney(cost, wanted))
         return;
 
     ++m_buyResourceCount;
@@ -519,7 +518,7 @@ bool BattlePassManager::HasBankMessages() const
 
 void BattlePassManager::FarmBankMessages()
 {
-    MessageManager& mail = *Sl::Get<MessageManager>();
+    MessageManager& mail = Mail();
     for (const auto messages = mail.GetBattlePassBankMessages(); const auto& message : messages)
         mail.FarmExpiringReward(message->id);
 }

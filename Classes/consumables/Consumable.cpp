@@ -1,6 +1,5 @@
 #include "consumables/Consumable.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "consumables/ConsumablesManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/economy/Gift.h"
@@ -23,7 +22,7 @@ constexpr Fill c_fills[] = {
 
 Effect PickHeld(ResearchType kind, Effect forUnit, Effect forSpell, Effect forAnything)
 {
-    const ConsumablesManager& items = *Sl::Get<ConsumablesManager>();
+    const ConsumablesManager& items = Consumables();
     if (kind == ResearchType::Unit && items.HaveConsumable(forUnit))
         return forUnit;
     if (kind == ResearchType::Spell && items.HaveConsumable(forSpell))

@@ -42,7 +42,7 @@ bool Consumable::FillStores(int id, int targetId, int resourceId)
 
 void Consumable::Sell(int id)
 {
-    ConsumablesManager& items = *Sl::Get<ConsumablesManager>();
+    ConsumablesManager& items = Consumables();
     const Lib::Consumable::Type* type = Lib::Loc::Get<Lib::Consumables>()->GetType(items.GetConsumableInfo(id).typeId);
     items.SellConsumable(id);
     if (type)

@@ -34,7 +34,7 @@ class ConsumablesStorageRow final : public CCBNode
 public:
     static constexpr size_t c_places = 5;
 
-    /// Shows the first few.
+    /// Fills the row's places with the first of these items; places left over are empty.
     void SetRowConsumables(std::span<const StorageItemInfo> items);
     std::array<ConsumablesStorageItem*, c_places> GetItems() const;
 

@@ -46,7 +46,7 @@ void SaleDayManager::OnGotLibData(const JsonValue& root)
 
 void SaleDayManager::OnGotSettings()
 {
-    const UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    const UserSettingsManager& settings = UserSettings();
     m_secondBuilderStart = settings.GetIntSetting(UserSettingKeys::SecondBuilderSaleStart, 0);
     m_promoStart = settings.GetIntSetting(UserSettingKeys::BuilderPromoStart, 0);
     m_promoIdent = settings.GetStringSetting(UserSettingKeys::BuilderPromoIdent, "");
@@ -104,7 +104,7 @@ bool SaleDayManager::IsBuilderPromoActive()
     const std::string& ident = PromoCalendar().GetEventOf(run)->GetIdent();
     if (m_promoIdent != ident || m_promoStart < run->start)
     {
-        UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+        UserSettingsManager& settings = UserSettings();
         if (!settings.IsUserSettingsReady())
             return false; // they are being asked for again, and will start it
         m_promoStart = gc()->GetTime(0);

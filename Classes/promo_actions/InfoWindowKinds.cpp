@@ -63,7 +63,7 @@ CCBLayer* ShowRoulette()
 CCBLayer* ShowAnyBundle()
 {
     const auto ownWindows = GetLoginBundles("BundleWindow");
-    SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
+    SaleBundleManager& bundles = SaleBundles();
     for (const auto& [type, bundle] : SaleBundleManager::BigBundles(bundles.GetBigBundles()))
     {
         const auto config = SaleBundleTable().GetBigBundle(type);
@@ -91,7 +91,7 @@ CCBLayer* ShowTaggedBundle(std::string_view tag)
 
 bool CanUnlockPvp()
 {
-    const BattleDialogShowModeManager& pvp = *Sl::Get<BattleDialogShowModeManager>();
+    const BattleDialogShowModeManager& pvp = BattleDialogMode();
     return !pvp.IsPvpUnlocked() && pvp.GetMissionStars() >= pvp.GetAmountStarUnlockPvp();
 }
 

@@ -10,7 +10,6 @@
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "game_logic/village/BuildingManager.h"
@@ -43,7 +42,7 @@ std::string BuilderText(const BuilderSalePromoEventData& sale, const char* name,
 Content PresentBuilder()
 {
     const BuilderSalePromoEventData* sale = Sl::Get<SaleDayManager>()->GetActiveBuilderSaleData();
-    const Lib::BuildingLib& buildings = *Lib::Loc::Get<Lib::BuildingLib>();
+    const Lib::BuildingLib& buildings = BuildingTable();
     for (const int typeId : Lib::Each(buildings.GetBuilderIds()))
     {
         if (!sale || !Buildings().CanHaveMoreBuildings(typeId))
@@ -84,7 +83,7 @@ promo::Texts PlainCloverTexts(Type type)
 
 Content PresentClover(Type type)
 {
-    const CloverManager& clovers = *Sl::Get<CloverManager>();
+    const CloverManager& clovers = Clovers();
     const CloverData* clover =
         clovers.GetActiveClover(type == Type::CloverMass ? CloverKind::EventBilling : CloverKind::NewbieBilling);
     if (!clover)

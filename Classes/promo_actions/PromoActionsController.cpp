@@ -20,7 +20,6 @@
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/treasures/RouletteManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -49,7 +48,7 @@ const PromoEventBase* EventOf(const EventScheduleInfo* run)
 /// The regular price of the next builder's house; 0 when the player has them all.
 int GetBuilderPrice()
 {
-    const Lib::BuildingLib& buildings = *Lib::Loc::Get<Lib::BuildingLib>();
+    const Lib::BuildingLib& buildings = BuildingTable();
     for (const int typeId : Lib::Each(buildings.GetBuilderIds()))
     {
         const Lib::Buildings::Level* level =
@@ -137,7 +136,7 @@ void PromoActionsController::OnSaleDay()
 
 void PromoActionsController::OnTopEventResourceSale()
 {
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const TopEventManager& event = TopEvent();
     if (event.IsEventBillingAvailable())
         SetOnlyAction({Type::TopEventBilling, event.GetTopEventInfo().billingTo});
     else
@@ -163,7 +162,7 @@ void PromoActionsController::OnCitadelRunesSale()
 
 void PromoActionsController::OnClover()
 {
-    const CloverManager& clovers = *Sl::Get<CloverManager>();
+    const CloverManager& clovers = Clovers();
     const auto onOffer = [&](CloverKind kind) { return IsCloverNew(kind) ? nullptr : clovers.GetActiveClover(kind); };
 
     if (const CloverData* clover = onOffer(CloverKind::NewbieBilling))
@@ -185,7 +184,7 @@ void PromoActionsController::OnClover()
 
 void PromoActionsController::OnBundle()
 {
-    SaleBundleManager& manager = *Sl::Get<SaleBundleManager>();
+    SaleBundleManager& manager = SaleBundles();
     std::vector<PromoAction> offered;
     for (const auto& [type, bundle] : manager.GetBigBundles())
         offered.push_back({.type = Type::SaleBundleBig, .timestampEnd = bundle->endTime, .ident = type});
@@ -202,7 +201,7 @@ void PromoActionsController::OnBundle()
 
 void PromoActionsController::OnPvpEvent()
 {
-    const EventScheduleInfo* run = Sl::Get<HeroManager>()->GetPvpEventInfo();
+    const EventScheduleInfo* run = Heroes().GetPvpEventInfo();
     if (const PromoEventBase* event = EventOf(run))
         SetOnlyAction({.type = Type::PvpEvent, .timestampEnd = run->end, .ident = event->GetIdent()});
     else

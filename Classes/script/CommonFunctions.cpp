@@ -6,7 +6,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
@@ -39,7 +38,7 @@ const Level* FindLevel(Args args)
     else if constexpr (std::is_same_v<Level, Spell>)
         return SpellTable().GetSpellLevel(args.Int(1), args.Int(2));
     else
-        return Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(args.Int(1), args.Int(2));
+        return UnitTable().GetUnitLevel(args.Int(1), args.Int(2));
 }
 
 template <class Level, class Value>
@@ -83,7 +82,7 @@ int SpellDuration(Args args)
 int SkillCurrentLevel(Args args)
 {
     const int hero = HeroSkillTable().GetHeroForSkill(args.Int(1));
-    return hero > 0 ? Sl::Get<HeroManager>()->GetHeroSkillLevel(hero, args.Int(1)) : 0;
+    return hero > 0 ? Heroes().GetHeroSkillLevel(hero, args.Int(1)) : 0;
 }
 } // namespace
 

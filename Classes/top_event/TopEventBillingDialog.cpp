@@ -1,6 +1,5 @@
 #include "top_event/TopEventBillingDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "engine/files/Store.h"
@@ -92,7 +91,7 @@ void TopEventBillingDialog::Buy(size_t index)
 {
     if (!TopEvent().IsEventBillingAvailable())
         return EnableButtons(false);
-    IStoreController& store = *Sl::Get<IStoreController>();
+    IStoreController& store = Store();
     const Lib::StoreLot* offer = GetOffer(index);
     if (!offer || !store.GetStoreLot(offer->storeLot)) // no answer would ever come
         return;

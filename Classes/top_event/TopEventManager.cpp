@@ -208,7 +208,7 @@ void TopEventManager::TryStartEvent()
     const bool hasNoBuilding = Buildings().GetBuildingsOfType(typeId).empty() || IsEventBuildingExpired();
     QX_ASSERT(hasNoBuilding, "Event is just starting but user already has event building. How this could happened?");
 
-    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    ResourceManager& resources = Resources();
     if (const int permit = GetResourceIdByBuildingTypeId(typeId); permit != 0 && resources.GetResource(permit) < 1)
         resources.SetResource(permit, 1);
     BuildMarkersManager& markers = *Sl::Get<BuildMarkersManager>();
@@ -236,7 +236,7 @@ void TopEventManager::OnTopEventClear(const JsonValue& answer)
 
     Home().UpdateBuildings(false);
     const int permit = GetResourceIdByBuildingTypeId(GetEventBuildingId());
-    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    ResourceManager& resources = Resources();
     if (permit != 0 && !IsEnabled() && resources.GetResource(permit) > 0) // else it is the next event's
         resources.SetResource(permit, 0);
     m_updateSignal.Call();

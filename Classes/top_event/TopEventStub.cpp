@@ -1,6 +1,5 @@
 #include "top_event/TopEventStub.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/player/PromoEvents.h"
 #include "schemas/topEvent_generated.h"
@@ -39,7 +38,7 @@ void TopEventStub::ShowPlaces()
                         {m_node2.GetNode(), m_labelPlaces2.GetNode(), m_labelX2.GetNode()},
                         {m_node3.GetNode(), m_labelPlaces3.GetNode(), m_labelX3.GetNode()},
                         {m_node4.GetNode(), m_labelPlaces4.GetNode(), m_labelX4.GetNode()}};
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const TopEventManager& event = TopEvent();
     const EventScheduleInfo* run = event.GetPromoInfo(false);
     int first = 1;
     for (const Row& row : rows)

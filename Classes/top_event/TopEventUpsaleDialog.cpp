@@ -1,6 +1,5 @@
 #include "top_event/TopEventUpsaleDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
@@ -44,7 +43,7 @@ TopEventUpsaleDialog* TopEventUpsaleDialog::Show()
 
 void TopEventUpsaleDialog::OnLoaded()
 {
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const TopEventManager& event = TopEvent();
     m_labelTitle->setString(tr("T_AMAZING_LUCK"));
     m_labelCongrat->SetText(WithLevels("T_YOU_UPGRADED_CRYPT"));
     m_labelProposal->SetVerticalAlignment(engine::VAlign::Center);
@@ -71,11 +70,11 @@ void TopEventUpsaleDialog::OnStarted()
 
 void TopEventUpsaleDialog::OnBuy()
 {
-    TopEventManager& event = *Sl::Get<TopEventManager>();
+    TopEventManager& event = TopEvent();
     if (!event.IsEnabled() || m_storeLot.empty())
         return Close();
 
-    IStoreController& store = *Sl::Get<IStoreController>();
+    IStoreController& store = Store();
     m_buttonBuy_OnBuy->setEnabled(false);
     m_upgradedConnection = event.GetBuildingUpgradedConnection().Connect([this](int, int, bool) { Close(); });
     m_lotBoughtConnection = store.GetLotBoughtSignal().Connect(

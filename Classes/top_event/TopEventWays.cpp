@@ -1,5 +1,4 @@
 // What leads to the top event: the menu of its building, and a greeting after login.
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/controller/GameController.h"
@@ -38,7 +37,7 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     static void OpenGifts() { TopEventGifts::Show(false); }
     static void OpenTournament()
     {
-        const TopEventManager& event = *Sl::Get<TopEventManager>();
+        const TopEventManager& event = TopEvent();
         if (event.IsTournamentActive() && event.CanParticipateInTournament())
             TopEventTournamentDialog::Show();
         else
@@ -48,7 +47,7 @@ class GuiMenuTopEvent final : public GuiMenuBasic
 
 bool WantsTopEventPromo()
 {
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const TopEventManager& event = TopEvent();
     const EventScheduleInfo* run = event.IsEnabled() ? event.GetPromoInfo(true) : nullptr;
     return run && run->eventId > 0 && !event.PromoWindowStop() &&
            (Buildings().GetBuildingServerId(event.GetEventBuildingId()) > 0 ||

@@ -4,6 +4,7 @@
 
 #include "server/Secrets.h"
 #include "server/calls/Changes.h"
+#include "server/calls/Shapes.h"
 #include "server/players/Prepared.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
@@ -172,7 +173,7 @@ Json SetLanguage(Turn& turn)
 
 Json PlayerRename(Turn& turn)
 {
-    const std::string name = Text(turn.args, "name");
+    const std::string name = Shortened(Text(turn.args, "name"), AsInt(turn.game.data.Rule("nameLimit"), 16));
     const Json& rule = turn.game.data.Rule("playerRename");
     const int item = static_cast<int>(Int(rule, "resourceId"));
     const bool byItem = Bool(turn.args, "free") && item > 0;

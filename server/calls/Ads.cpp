@@ -60,10 +60,16 @@ Json DeferredActionInfo(Turn& turn)
 /// Keeps a command until its video was seen. Null refuses it.
 Json Defer(Turn& turn, const char* name)
 {
+    constexpr size_t c_longestKey = 32;
+    constexpr size_t c_mostKept = 20; // those whose video was never seen to its end
     const std::string key = Text(turn.args, "deferredKey");
-    DeferredCall call{name, Copy(turn.args)};
-    if (key.empty() || !CanBeRewarded(turn, call))
+    DeferredCall call{name, Object({{"buildingId", Id(turn.args, "buildingId")},
+                                    {"heroId", Id(turn.args, "heroId")},
+                                    {"chestId", Id(turn.args, "chestId")}})};
+    if (key.empty() || key.size() > c_longestKey || !CanBeRewarded(turn, call))
         return {};
+    while (turn.player.deferred.size() >= c_mostKept)
+        turn.player.deferred.erase(turn.player.deferred.begin()); // the oldest: keys are times
     turn.player.deferred[key] = std::move(call);
     return Json(true);
 }

@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <set>
 
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
@@ -38,6 +39,15 @@ Json RefusedInAlliance(Turn& turn)
 std::string Description(Turn& turn)
 {
     return Shortened(Text(turn.args, "description"), AsInt(turn.game.data.Rule("allianceMaxDescriptionLength"), 200));
+}
+
+/// "clan" and a number: the game makes a picture's path of it.
+std::string Icon(Turn& turn)
+{
+    const std::string icon = Text(turn.args, "icon");
+    const std::string prefix = "clan";
+    const int64_t number = icon.starts_with(prefix) ? AsInt(ToJson(icon.substr(prefix.size()))) : 0;
+    return number > 0 && icon == prefix + std::to_string(number) ? icon : "clan1";
 }
 
 std::string Lowered(std::string text)
@@ -103,7 +113,7 @@ Json Create(Turn& turn)
     alliance.id = turn.game.world.NewId();
     alliance.title = title;
     alliance.description = Description(turn);
-    alliance.icon = Text(turn.args, "icon");
+    alliance.icon = Icon(turn);
     alliance.isOpen = Bool(turn.args, "isOpen");
     alliance.minPvpScore = Int(turn.args, "minPvpScore");
     Alliance& kept = turn.game.world.alliances[alliance.id] = std::move(alliance);
@@ -126,7 +136,7 @@ Json Modify(Turn& turn)
     if (renamed)
         alliance->title = title;
     if (Has(turn.args, "icon"))
-        alliance->icon = Text(turn.args, "icon");
+        alliance->icon = Icon(turn);
     if (Has(turn.args, "description"))
         alliance->description = Description(turn);
     alliance->isOpen = Bool(turn.args, "isOpen", alliance->isOpen);
@@ -254,8 +264,9 @@ Json RequestsFromUsers(Turn& turn)
 Json GetUsersInfo(Turn& turn)
 {
     Json list = Array();
+    std::set<std::string> told;
     for (const Json& id : Items(turn.args, "users"))
-        if (const Player* player = turn.game.world.Find(AsText(id)))
+        if (const Player* player = turn.game.world.Find(AsText(id)); player && told.insert(player->id).second)
             Append(list, MemberJson(turn, *player));
     return Object({{"result", std::move(list)}});
 }
@@ -338,8 +349,8 @@ Json Invite(Turn& turn)
         Player* player = turn.game.world.Find(AsText(id));
         if (!player || !player->allianceId.empty())
             continue;
-        alliance->invited[player->id] = turn.player.id;
-        turn.game.push(player->id, "alliance.invite", Object());
+        if (alliance->invited.emplace(player->id, turn.player.id).second)
+            turn.game.push(player->id, "alliance.invite", Object());
         if (turn.game.matesAct && player->unplayed && HasRoom(turn.game.data, *alliance))
             Join(turn, *player, *alliance, FirstRole(turn.game.data));
     }

@@ -54,15 +54,24 @@ Battle* RunningBattle(Turn& turn)
     return battle && !battle->finished && battle->FighterId() == turn.player.id ? battle : nullptr;
 }
 
+/// A revenge is had once it has begun, however it goes on.
+void MarkAvenged(Player& player, const Battle& battle)
+{
+    if (Notice* report = FindDefenceReport(player, battle.avenges))
+        Set(report->details, "avenged", Json(1));
+}
+
 Json AddCommands(Turn& turn)
 {
-    if (Battle* battle = RunningBattle(turn))
+    const std::string commands = Text(turn.args, "commands");
+    if (Battle* battle = RunningBattle(turn); battle && battle->commands.size() + commands.size() <= c_longestBattleLog)
     {
         const bool hadBegun = battle->HasBegun();
-        battle->commands += Text(turn.args, "commands");
+        battle->commands += commands;
         if (battle->IsRaid() && battle->HasBegun() && !hadBegun)
         {
             battle->startTime = turn.now;
+            MarkAvenged(turn.player, *battle);
             AnnounceRaid(turn, *battle);
         }
     }
@@ -189,15 +198,17 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
             Count(turn, "replenish", 0, 1);
 }
 
+/// Whether a report names the building by its place.
+bool IsAmong(const std::vector<Cell>& cells, const Building& building)
+{
+    return std::ranges::any_of(cells, [&](const Cell& cell) { return cell.x == building.x && cell.y == building.y; });
+}
+
 /// Leaves ruins, and graves between them.
 void Ravage(const GameData& data, Player& defender, const BattleReport& report)
 {
-    const auto isRazed = [&](const Building& building) {
-        return std::ranges::any_of(report.razed,
-                                   [&](const Cell& cell) { return cell.x == building.x && cell.y == building.y; });
-    };
     for (Building& building : defender.buildings)
-        if (isRazed(building))
+        if (IsAmong(report.razed, building))
             building.hitpoints = 0;
     defender.remains.clear();
     for (const Cell& cell : {Cell{20, 31}, {38, 25}, {33, 38}})
@@ -263,12 +274,11 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
 {
     PayWhatIsThere(defender, report.got);
     for (Building& building : defender.buildings)
-        for (const Cell& trap : report.sprungTraps)
-            if (building.x == trap.x && building.y == trap.y)
-            {
-                building.boosts.clear();
-                TakeCharge(turn.game.data, defender, building);
-            }
+        if (IsAmong(report.sprungTraps, building)) // each goes off once
+        {
+            building.boosts.clear();
+            TakeCharge(turn.game.data, defender, building);
+        }
     if (report.stars > 0)
     {
         defender.protectedUntil = std::max(defender.protectedUntil, time + report.stars * 4 * c_hour);
@@ -287,9 +297,7 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
 {
     Player& attacker = turn.player;
-    for (Notice& notice : attacker.notices)
-        if (!battle.avenges.empty() && Text(notice.details, "battleId") == battle.avenges)
-            Set(notice.details, "avenged", Json(1));
+    MarkAvenged(attacker, battle); // the result may be the first that is heard of it
     Player* defender = turn.game.world.Find(battle.defenderId);
     report.score = ChangeScore(attacker, report.score);
     ReduceShield(turn);
@@ -298,7 +306,7 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
         CountForDailyQuest(turn, report.stars);
     AddQuestStars(turn, report.stars);
     attacker.attacksWon += report.stars > 0;
-    if (!defender)
+    if (!defender || defender->protectedUntil > turn.now) // another raid was faster, and has brought a shield
         return;
     BattleReport loss = report;
     loss.got = LootFromStores(battle, report.got);
@@ -429,13 +437,11 @@ void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time,
     battle.attackerId = attackerId;
     battle.defenderId = player.id;
     battle.startTime = time;
-    battle.finished = true;
     const auto part = static_cast<size_t>(report.progress);
     report.razed = Outermost(turn.game.data, player, part, CountsInBattle);
     report.sprungTraps = Outermost(turn.game.data, player, part, IsTrap);
     SettleDefence(turn, player, battle, report, time);
     AnnounceRaidEnd(turn, battle);
-    KeepBattle(turn.game.world, std::move(battle)); // for the player's revenge
 }
 
 void AddBattleEndCalls(CallTable& table)

@@ -7,6 +7,7 @@
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Citadel.h"
 
 namespace server
 {
@@ -64,6 +65,14 @@ void KeepBattle(World& world, Battle battle)
     world.battles.push_back(std::move(battle));
 }
 
+Notice* FindDefenceReport(Player& player, const std::string& battleId)
+{
+    const auto report = std::ranges::find_if(player.notices, [&](const Notice& notice) {
+        return notice.type == "battle_log_defense" && Text(notice.details, "battleId") == battleId;
+    });
+    return report == player.notices.end() ? nullptr : &*report;
+}
+
 std::optional<Raid> RaidOn(World& world, const Player& defender, int64_t now)
 {
     if (const Player* attacker = world.Find(defender.attackerId))
@@ -96,6 +105,29 @@ void AnnounceRaidEnd(Turn& turn, const Battle& battle)
         turn.game.push(defender->id, "battle.end", Object());
 }
 
+const Battle* FindUnfoughtCitadelBattle(const Turn& turn)
+{
+    const auto left = std::ranges::find_if(turn.game.world.battles, [&](const Battle& battle) {
+        return battle.type == "bastion" && battle.attackerId == turn.player.id && !battle.finished &&
+               !battle.HasBegun();
+    });
+    return left == turn.game.world.battles.end() ? nullptr : &*left;
+}
+
+void DropLeftBattles(Turn& turn)
+{
+    if (const Battle* left = FindUnfoughtCitadelBattle(turn))
+        ReturnCitadelBattle(turn, left->price);
+    // At sea only a commit counts, and who tries an island again starts before he ends.
+    std::erase_if(turn.game.world.battles, [&](const Battle& left) {
+        if (left.finished || left.type == "crusade" || left.FighterId() != turn.player.id)
+            return false;
+        if (left.IsRaid() && left.HasBegun())
+            AnnounceRaidEnd(turn, left);
+        return true;
+    });
+}
+
 Json StartBattle(Turn& turn, Battle battle, const char* targetName)
 {
     World& world = turn.game.world;
@@ -111,15 +143,7 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
                           {"config", battle.config},
                           {"commands", ""},
                           {targetName, battle.target}});
-    // One at a time, or what two of them offer could be won twice. At sea only a commit counts, and who tries an island
-    // again starts before he ends.
-    std::erase_if(world.battles, [&](const Battle& left) {
-        if (left.finished || left.type == "crusade" || left.FighterId() != battle.FighterId())
-            return false;
-        if (left.IsRaid() && left.HasBegun())
-            AnnounceRaidEnd(turn, left);
-        return true;
-    });
+    DropLeftBattles(turn);
     KeepBattle(world, std::move(battle));
     return answer;
 }

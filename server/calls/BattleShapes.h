@@ -29,6 +29,16 @@ Battle* FindBattle(World& world, const std::string& id);
 /// Stores a battle, until there are too many later ones of the same player.
 void KeepBattle(World& world, Battle battle);
 
+/// The player's own report of a raid on his village: only that lets him take revenge. Null once it is gone.
+Notice* FindDefenceReport(Player& player, const std::string& battleId);
+
+/// The citadel's battle that the player has begun, but not fought: his game may have died, or never heard of it.
+const Battle* FindUnfoughtCitadelBattle(const Turn& turn);
+
+/// Ends what the player has left in the middle: he fights one battle at a time, or what two of them offer could be won
+/// twice. One of the citadel that he hasn't fought is given back.
+void DropLeftBattles(Turn& turn);
+
 /// Stores a new battle and makes the answer that starts it, with the battle's target under `targetName`.
 Json StartBattle(Turn& turn, Battle battle, const char* targetName);
 

@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <set>
 
 #include "schemas/topEvent_generated.h"
 #include "server/calls/BattleShapes.h"
@@ -79,17 +80,17 @@ Json StartPvp(Turn& turn)
     return StartAgainst(turn, *opponent, {.type = "pvp"}, isWeak ? c_scoreWon / 2 : c_scoreWon);
 }
 
+/// Once for each raid. The game may have an older list of them.
 Json Avenge(Turn& turn, const std::string& battleId)
 {
-    const Battle* battle = FindBattle(turn.game.world, battleId);
-    Player* enemy = battle ? turn.game.world.Find(battle->attackerId) : nullptr;
-    if (!enemy || enemy == &turn.player)
+    const Notice* report = FindDefenceReport(turn.player, battleId);
+    if (!report)
         return StartError("BATTLE_NOT_FOUND");
-    const auto isAvenged = [&](const Notice& notice) {
-        return Text(notice.details, "battleId") == battleId && Int(notice.details, "avenged") > 0;
-    };
-    if (std::ranges::any_of(turn.player.notices, isAvenged))
-        return StartError("BATTLE_REVENGE_NOT_AVAILABLE2"); // the game may have an older list
+    if (Int(report->details, "avenged") > 0 || Text(report->details, "battleType") == "revenge")
+        return StartError("BATTLE_REVENGE_NOT_AVAILABLE2");
+    Player* enemy = turn.game.world.Find(Text(Get(Get(report->details, "battleInfo"), "attacker"), "id"));
+    if (!enemy)
+        return StartError("BATTLE_NOT_FOUND");
     if (enemy->protectedUntil > turn.now)
         return StartError("BATTLE_USER_PROTECTED");
     if (!CanPay(turn.player, BattlePrice(turn)))
@@ -137,15 +138,17 @@ Json StartMission(Turn& turn)
     return StartBattle(turn, std::move(battle), "missionId");
 }
 
+/// The one whose turn it is, whichever the game names.
 Json StartBastion(Turn& turn)
 {
-    const Json& fair = turn.game.data.Entry("fairPool", Int(turn.args, "fairId"));
-    Citadel& citadel = turn.player.citadel;
+    DropLeftBattles(turn); // one that was never fought comes again
     RenewCitadel(turn);
+    Citadel& citadel = turn.player.citadel;
+    const Json& fair = CitadelBattle(turn.game.data, citadel.nextBattle);
     const bool free = citadel.freeBattles > 0;
-    const bool buys = Bool(turn.args, "forStarmoney");
     const int64_t price = free ? 0 : CitadelPrice(turn);
-    if (!fair.IsObject() || !(free || (buys && PayPremium(turn.player, price))))
+    // The game may have paid for one that is free: even nothing is booked, so that the next state tells what he has.
+    if (!fair.IsObject() || !(free || Bool(turn.args, "forStarmoney")) || !PayPremium(turn.player, price))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     if (free && citadel.freeBattles-- == MostCitadelBattles(turn.game.data))
         citadel.cooldownStart = turn.now;
@@ -177,9 +180,10 @@ Json DefenseConfig(Turn& turn)
     const bool isSensible = seconds > 0 && seconds <= 3600;
     BattleText text(turn.game.data, "revenge", isSensible ? static_cast<int>(seconds) : c_battleSeconds);
     text.VillageOf(turn.player, {}, turn.now);
+    std::set<int> kinds; // the game sends each once
     for (const Json& unit : Items(turn.args, "units"))
-        text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
-                  static_cast<int>(Int(unit, "amount")), 0);
+        if (const int id = static_cast<int>(Int(unit, "id")); kinds.insert(id).second)
+            text.Unit("unit", id, static_cast<int>(Int(unit, "level")), static_cast<int>(Int(unit, "amount")), 0);
     Battle battle;
     battle.type = "defence";
     battle.attackerId = "0";

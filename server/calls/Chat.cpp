@@ -32,7 +32,7 @@ Json SendMessage(Turn& turn)
     return Json(true);
 }
 
-/// A finished battle shown to the alliance. Its comment arrives escaped.
+/// A finished battle shown to the alliance.
 Json ShareBattle(Turn& turn, int type)
 {
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
@@ -40,7 +40,9 @@ Json ShareBattle(Turn& turn, int type)
     const Battle* battle = FindBattle(turn.game.world, battleId);
     if (battle && battle->attackerId != turn.player.id && battle->defenderId != turn.player.id)
         battle = nullptr;
-    const std::string comment = Text(turn.args, "comment");
+    constexpr int64_t c_longestEscape = 6; // the comment arrives escaped
+    const std::string comment = Shortened(Text(turn.args, "comment"),
+                                          c_longestEscape * AsInt(turn.game.data.Rule("allianceMessageLength"), 200));
     if (!alliance || !battle || comment.find('<') != std::string::npos)
         return Refused(turn);
     Json message = Object({{"battleId", battleId}, {"comment", comment}});

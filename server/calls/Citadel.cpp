@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Rewards.h"
@@ -20,12 +21,15 @@ namespace
 Json NextBattleInfo(Turn& turn)
 {
     RenewCitadel(turn);
-    const Citadel& citadel = turn.player.citadel;
-    const Items battles(turn.game.data.library, "fairPool");
-    const auto count = battles.end() - battles.begin();
+    Citadel citadel = turn.player.citadel;
+    if (const Battle* left = FindUnfoughtCitadelBattle(turn)) // whatever battle he begins next gives it back
+    {
+        --citadel.nextBattle;
+        citadel.freeBattles += left->price == 0;
+    }
     return Object({{"cooldownStart", citadel.cooldownStart},
                    {"freeBattlesAvailable", citadel.freeBattles},
-                   {"result", count ? Int(battles.begin()[citadel.nextBattle % count], "id") : 0}});
+                   {"result", Int(CitadelBattle(turn.game.data, citadel.nextBattle), "id")}});
 }
 
 /// Runes are on sale in the last days of the event.

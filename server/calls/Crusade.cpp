@@ -175,13 +175,13 @@ std::vector<Building> VillageOf(const Lib::CrusadeMap::Map& map)
     return village;
 }
 
-/// The packs that the player chose for this map, each with its price.
+/// The packs that the player chose for this map, each with its price. They fill no more places than he has opened.
 void AddPacks(Turn& turn, BattleText& text, const Lib::CrusadeMap::Map& map)
 {
-    const auto forEachChosen = [&](const char* slots, const auto* packs, auto add) {
-        for (const Json& chosen : Items(Get(turn.args, "slots"), slots))
+    const auto forEachChosen = [&](const std::string& kind, const char* slots, const auto* packs, auto add) {
+        for (int left = turn.player.crusade.slots[kind]; const Json& chosen : Items(Get(turn.args, "slots"), slots))
             for (const auto* pack : OrEmpty(packs))
-                if (pack->id() == AsInt(chosen))
+                if (pack->id() == AsInt(chosen) && left-- > 0)
                 {
                     add(*pack);
                     text.Cost(ReadAmounts(pack->cost()));
@@ -194,9 +194,9 @@ void AddPacks(Turn& turn, BattleText& text, const Lib::CrusadeMap::Map& map)
             skills[skill->id()] = skill->level();
         text.Unit(kind, pack.id(), pack.level(), pack.amount(), 0, std::move(skills));
     };
-    forEachChosen("units", map.unitPacks(), [&](const Pack& pack) { addUnits("unit", pack); });
-    forEachChosen("heroes", map.heroPacks(), [&](const Pack& pack) { addUnits("hero", pack); });
-    forEachChosen("spells", map.spellPacks(),
+    forEachChosen("unit", "units", map.unitPacks(), [&](const Pack& pack) { addUnits("unit", pack); });
+    forEachChosen("hero", "heroes", map.heroPacks(), [&](const Pack& pack) { addUnits("hero", pack); });
+    forEachChosen("spell", "spells", map.spellPacks(),
                   [&](const Pack& pack) { text.Spell(pack.id(), pack.level(), pack.amount(), 0, 0); });
 }
 
@@ -225,12 +225,17 @@ Json BattleCommit(Turn& turn)
 {
     Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
     if (!battle || battle->type != "crusade" || battle->attackerId != turn.player.id || !battle->finished ||
-        battle->startTime < turn.player.crusade.eventStart)
+        battle->startTime < CurrentEventInterval(turn.now).start)
         return Refused(turn);
     if (battle->committed) // who didn't hear the answer tells it again
         return Json(false);
-    battle->committed = true;
     BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());
+    Amounts spent = report.spent;
+    for (const auto& [resource, amount] : ReadAmounts(Get(Rules(turn.game.data), "battleCost")))
+        spent[resource] += amount;
+    if (!Pay(turn.player, spent))
+        return Refused(turn);
+    battle->committed = true;
     Crusade& crusade = turn.player.crusade;
     CrusadeMission& mission = crusade.missions[battle->target];
     const int held = StarsWon(turn, battle->target);
@@ -242,10 +247,6 @@ Json BattleCommit(Turn& turn)
     mission.progress = std::max(mission.progress, report.progress);
     crusade.todayStars += gained;
     Give(turn.player, report.got);
-    Amounts spent = report.spent;
-    for (const auto& [resource, amount] : ReadAmounts(Get(Rules(turn.game.data), "battleCost")))
-        spent[resource] += amount;
-    PayWhatIsThere(turn.player, spent);
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     if (const auto skulls = report.got.find(TournamentResource(turn.game.data));
         alliance && IsOn(turn) && skulls != report.got.end())

@@ -38,7 +38,7 @@ Json HeroesUnlock(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "id"));
     const UnitType* type = turn.game.data.Unit(id);
-    const bool possible = type && type->isHero && type->Level(1) && !FindHero(turn, Get(turn.args, "id"));
+    const bool possible = type && type->isHero && type->Level(1) && !FindHero(turn, Json(id));
     if (!possible || !HoldsStones(turn, type->Level(1)->heroCost))
         return Refused(turn, Object({{"result", false}, {"heroId", id}}));
 

@@ -78,7 +78,8 @@ Json SpellUpgrade(Turn& turn)
     const int id = static_cast<int>(Int(turn.args, "spellId"));
     const int level = SpellLevelOf(turn.game.data, turn.player, id) + 1;
     const SpellType* type = turn.game.data.Spell(id);
-    if (!type || !type->Level(level) || !Pay(turn.player, type->Level(level)->researchCost))
+    if (!type || !type->Level(level) || level > MeansOf(turn.game.data, turn.player).spellLevels[id] ||
+        !Pay(turn.player, type->Level(level)->researchCost))
         return Refused(turn, Object({{"result", false}}));
     turn.player.spellLevels[id] = level;
     return Object({{"result", true}});
@@ -103,7 +104,9 @@ Json BoostBuy(Turn& turn)
     const Json& boost = turn.game.data.Entry("boost", boostId);
     if (!Has(boost, "cost") || !Pay(turn.player, ReadAmounts(Get(boost, "cost")))) // those of perks aren't for sale
         return Refused(turn);
-    AddBoost(turn, boostId, static_cast<int>(Int(turn.args, "buildingId")));
+    // All others act on the whole village: bought for several buildings, they would add up.
+    const bool isOfBuilding = ScopeOf(turn.game.data, boost) == "resourceProduction";
+    AddBoost(turn, boostId, isOfBuilding ? static_cast<int>(Int(turn.args, "buildingId")) : 0);
     return Json(true);
 }
 

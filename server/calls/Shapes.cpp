@@ -171,6 +171,9 @@ int LegendaryLeague(const GameData& data)
 
 std::string Shortened(std::string text, int64_t letters)
 {
+    constexpr size_t c_longestLetter = 4; // bytes
+    // Bytes that begin no letter aren't counted below.
+    text.resize(std::min(text.size(), static_cast<size_t>(letters) * c_longestLetter));
     for (size_t at = 0; at < text.size(); ++at)
         if (const bool beginsLetter = (text[at] & 0xC0) != 0x80; beginsLetter && letters-- <= 0)
             text.resize(at);

@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <set>
 
 #include "server/Calendar.h"
 #include "server/calls/Changes.h"
@@ -344,6 +345,10 @@ Json UpdatePreset(Turn& turn)
     if (layout.id == turn.player.activeLayout)
         return VillageLayoutSave(turn);
     FromJson(Get(turn.args, "positions"), layout.positions);
+    std::set<int> missing;
+    for (const Building& building : turn.player.buildings)
+        missing.insert(building.id);
+    std::erase_if(layout.positions, [&](const Placement& position) { return missing.erase(position.id) == 0; });
     layout.updateTimestamp = turn.now;
     return Json(true);
 }

@@ -125,6 +125,8 @@ bool IsUsePossible(BattleReport& report, Offer offer)
 
 std::optional<BattleReport> ReadBattleReport(const std::string& config, const std::string& log)
 {
+    if (log.size() > c_longestBattleLog)
+        return std::nullopt;
     BattleReport report;
     int ends = 0;
     const bool whole = ReadLines(log, [&](const std::string& word, std::istream& line) {

@@ -34,8 +34,11 @@ struct BattleReport
     std::vector<Cell> razed;
 };
 
-/// Nothing when the log has no end, or claims what the battle's configuration can't have given: more loot or units
-/// than it offered, stars or a score that don't go with the destruction, things used and not paid for.
+/// In bytes. Honest ones have a few thousand.
+constexpr size_t c_longestBattleLog = 64 * 1024;
+
+/// Nothing when the log is too long, has no end, or claims what the battle's configuration can't have given: more loot
+/// or units than it offered, stars or a score that don't go with the destruction, things used and not paid for.
 std::optional<BattleReport> ReadBattleReport(const std::string& config, const std::string& log);
 
 /// What a battle offered for so many stars.

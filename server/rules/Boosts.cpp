@@ -6,15 +6,10 @@
 namespace server
 {
 
-namespace
-{
-
 std::string ScopeOf(const GameData& data, const Json& boost)
 {
     return Text(data.Entry("boostTemplate", Int(boost, "templateId")), "scope");
 }
-
-} // namespace
 
 float HomeFactor(const GameData& data, const Player& player, std::string_view scope, int64_t now)
 {

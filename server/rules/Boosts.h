@@ -8,6 +8,9 @@
 namespace server
 {
 
+/// What a boost of the library acts on, as "buildTime" or "battle".
+std::string ScopeOf(const GameData& data, const Json& boost);
+
 /// The factor of the player's running boosts on costs or times of the village, as "buildTime" or "researchCost".
 float HomeFactor(const GameData& data, const Player& player, std::string_view scope, int64_t now);
 

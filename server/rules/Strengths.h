@@ -35,7 +35,7 @@ public:
     explicit Strengths(const GameData& data) : m_data(&data) {}
     Strengths(const GameData& data, const Player& player, int64_t now);
 
-    /// The boosts that act on it. Diamonds are no boosts: the game shows them by itself.
+    /// The boosts that act on a unit, spell or building. Diamonds aren't among them: the game adds those by itself.
     HeldBoosts On(const UnitType& unit) const;
     HeldBoosts On(const SpellType& spell) const;
     HeldBoosts On(const BuildingType& building) const;

@@ -30,7 +30,7 @@ public:
 
     // These three are false when they couldn't do all that was asked.
 
-    /// Adds pieces to the preset and to the queue, as far as buildings, room and means allow.
+    /// Pays for pieces and adds them to the preset and the queue, as many as buildings, room and means allow.
     bool Enqueue(Army& army, bool spell, int id, int amount);
 
     /// Takes pieces out, queued ones first, and gives back what they cost; for ready ones a share.

@@ -2,10 +2,12 @@
 
 import gzip
 import json
+import re
 import struct
 import subprocess
 import sys
 import tempfile
+import textwrap
 import unittest
 import zlib
 from pathlib import Path
@@ -119,6 +121,13 @@ class Interface(Sources):
         files = self.make("OuterItem 300x80 > InnerItem:part\nInnerItem 100x80 > L:_\n~Unused 10x10 > N:_ 5\n[D]\nModel 50 > T_OK\n")
         self.assertEqual(set(files), {"outer_item.ccbi", "inner_item.ccbi", "D/Model.rsa"})
         self.assertEqual(files["outer_item.ccbi"][4:8], b"ELAY")
+
+    def test_the_guides_windows_can_be_made(self):
+        guide = (ROOT / "content/README.md").read_text()
+        windows = re.findall(r"^ *[A-Z]\w+ screen\n(?:(?!```).+\n)+", guide, re.M)
+        self.assertEqual(len(windows), 2)
+        for window in windows:
+            self.make(textwrap.dedent(window))
 
     def test_a_file_is_made_again_when_a_piece_behind_it_changes(self):
         paths = [self.write(text, f"{name}.ui") for name, text in zip("abcd", ("Aa 9 > Bb:", "~Bb 9 > Cc", "piece Cc > N: 5", "piece Dd > N: 5"))]

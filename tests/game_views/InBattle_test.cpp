@@ -166,7 +166,7 @@ TEST_F(Views, CarryEffectsUntilTheyEndOrTheObjectFalls)
 
 TEST_F(Views, OfASkullFlyTheLeastWayWhenItsRangeIsReversed)
 {
-    auto& scatter = const_cast<Lib::UnitLib::SkullScatter&>(Lib::Loc::Get<Lib::UnitLib>()->GetSkullScatter());
+    auto& scatter = const_cast<Lib::UnitLib::SkullScatter&>(UnitTable().GetSkullScatter());
     scatter.delay = 0;
     scatter.x = {30, 29};
     scatter.y = {50, 10};

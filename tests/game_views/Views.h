@@ -43,7 +43,7 @@ protected:
 
     static int UnitType(bool hero)
     {
-        for (const Lib::Units::Info* unit : *Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits())
+        for (const Lib::Units::Info* unit : *UnitTable().GetAllUnits())
         {
             if (bool(unit->type()->hero()) == hero)
                 return unit->type()->id();

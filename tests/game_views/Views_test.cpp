@@ -53,7 +53,7 @@ TEST_F(Views, ShowEveryBuildingAndUnitOfTheDesignDataInEveryState)
                     Become(building, view, state);
             }
         }
-        for (const Lib::Units::Info* info : *Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits())
+        for (const Lib::Units::Info* info : *UnitTable().GetAllUnits())
         {
             for (const Vec2 direction : {Vec2(1, 0), {-1, 0}, {0, 1}, {0, -1}})
             {

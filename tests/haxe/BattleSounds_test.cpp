@@ -1,5 +1,4 @@
 #include "engine/files/Files.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "haxe/hxinternal/BattleSoundData.h"
 #include "haxe/hxinternal/BattleSoundQueue.h"
@@ -43,7 +42,7 @@ TEST(BattleSounds, TheTablesNameFilesThatAreThere)
                     files += engine::files::exists("sound/" + name) ? 1 : (ADD_FAILURE() << name, 0);
     }
     EXPECT_GT(files, 20);
-    for (const Lib::Units::Info* unit : *Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits())
+    for (const Lib::Units::Info* unit : *UnitTable().GetAllUnits())
         if (unit->type()->hero())
             EXPECT_TRUE(data.units.contains(unit->type()->id())) << unit->type()->asset()->str();
 

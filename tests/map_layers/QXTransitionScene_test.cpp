@@ -56,7 +56,7 @@ TEST(SceneChange, PassesOnInTheMiddleAndLetsNoOtherChangeStart)
 TEST(SceneChange, AsksForOneSceneAtATime)
 {
     Driver game;
-    auto& scenes = *Sl::Get<ChangeSceneManager>();
+    auto& scenes = Scenes();
     int requests = 0;
     scenes.RunActionIfNotWaitingForData([&] { ++requests; });
     scenes.RunActionIfNotWaitingForData([&] { ++requests; });
@@ -75,7 +75,7 @@ TEST(SceneChange, WhatWaitsForTheReturnRunsOnce)
         int runs = 0;
     };
     Driver game;
-    auto& scenes = *Sl::Get<ChangeSceneManager>();
+    auto& scenes = Scenes();
     const auto action = std::make_shared<Counted>();
     ASSERT_TRUE(scenes.TransitToHomeWithAction(action));
     game.Wait(1.3s);

@@ -7,7 +7,6 @@
 #include "game_logic/Tutor/ScenarioWords.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "script/LuaManager.h"
 #include "script/ScriptDialog.h"
@@ -48,7 +47,7 @@ struct Scripts
 TEST(Expressions, AreReplacedByTheirValues)
 {
     Driver game("grown");
-    const Lib::Units::Info& unit = *Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits()->Get(0);
+    const Lib::Units::Info& unit = *UnitTable().GetAllUnits()->Get(0);
     std::string eleven;
     for (int i = 0; i < 11; ++i)
         eleven += "%{1}%";

@@ -71,6 +71,19 @@ TEST(Calls, BearWhateverComesAndNobodyGetsRichByIt)
     EXPECT_TRUE(server::Has(server::Get(file, "players"), "100"));
 }
 
+TEST(Calls, TellOthersOnceAndInFewWords)
+{
+    SmallGame small;
+    small.AddPlayer("2");
+    small.Call("allianceCreate", R"({"title":"Owls"})");
+    small.Call("allyRequestFromAllySend", R"({"users":["2","2"]})");
+    EXPECT_EQ(small.pushes, "2:alliance.invite ");
+    small.Call("allianceSendMessage", R"({"message":"a)" + std::string(10'000, '\x80') + "\"}");
+    const size_t length = small.Text("allianceGetDialog").size();
+    EXPECT_GT(length, 100u);
+    EXPECT_LT(length, 2000u);
+}
+
 TEST(Calls, RefuseTextsThatAreNestedWithoutEnd)
 {
     EXPECT_TRUE(server::Parse(std::string(200'000, '[') + std::string(200'000, ']')).IsNull());

@@ -200,6 +200,36 @@ TEST(Battle, BooksTheReportOnce)
     EXPECT_EQ(server::Text(small.Call("battle_replay", R"({"battleId":")" + id + "\"}"), "battleId"), id);
 }
 
+TEST(Battle, AVillageLosesToTheFirstOfTwoRaidersAndItsOwnerTakesRevengeOnce)
+{
+    SmallGame small;
+    server::Player& owner = small.Me();
+    owner.pvpScore = 50;
+    small.AddPlayer("2");
+    small.AddPlayer("3").pvpScore = 100;
+    const auto begin = [&](const char* id) {
+        return server::Text(small.Call("battle_startPvp", "{}", id), "battleId");
+    };
+    const std::string first = begin("2"), second = begin("3");
+    for (const auto& [id, battle] : {std::pair("2", first), {"3", second}})
+        EXPECT_EQ(small.Text("battle_finish",
+                             R"({"battleId":")" + battle + R"(","commands":"end 9 1 2 60 13\ngot 1 200\n"})", id),
+                  "true");
+    EXPECT_EQ(server::Held(owner, 1), 800);
+    EXPECT_EQ(owner.pvpScore, 37);
+
+    const auto avenge = [&](const char* id) {
+        return small.Call("battle_startRevengeFromBattleLog", R"({"battleId":")" + first + "\"}", id);
+    };
+    EXPECT_EQ(server::Text(avenge("3"), "errorCode"), "BATTLE_NOT_FOUND");
+    avenge("1"); // and only looks
+    const std::string revenge = server::Text(avenge("1"), "battleId");
+    small.Call("battle_addCommands", R"({"battleId":")" + revenge + R"(","commands":"log 1\n"})");
+    EXPECT_EQ(server::Text(avenge("1"), "errorCode"), "BATTLE_REVENGE_NOT_AVAILABLE2");
+    small.Call("removeBattleLog", R"({"battleId":")" + first + "\"}");
+    EXPECT_EQ(server::Text(avenge("1"), "errorCode"), "BATTLE_NOT_FOUND");
+}
+
 TEST(Battle, ItsLootPaysForTheNextArmyOfWhoHasChosenThat)
 {
     for (const bool isChosen : {false, true})

@@ -26,7 +26,7 @@ void ShowPort()
 
 bool CanBeShown()
 {
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     bool wasShown = false;
     Crusade::GetBoolUserSetting(c_startShown, wasShown);
     return !wasShown && crusade.IsActive() && crusade.CheckTHLevel();

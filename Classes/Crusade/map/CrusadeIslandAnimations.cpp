@@ -119,7 +119,7 @@ std::tuple<ptrdiff_t, int, int> RankOf(const Gift& gift)
 void CrusadeIsland::CreateAnims(int index, CrusadeMapLayer& layer)
 {
     const std::string number = std::to_string(index + 1);
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     Look look{c_bonusModel};
     switch (m_islandType)
     {
@@ -318,7 +318,7 @@ void CrusadeIsland::PlayFarmCaveAnim(int count)
 void CrusadeIsland::FarmEnergy()
 {
     ShowButton(m_button_OnAttack, false);
-    CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    CrusadeManager& crusade = Voyage();
     const int eventId = crusade.GetCurrentEventId();
     crusade.FarmEnergy(m_islandId);
     if (eventId > 0)
@@ -389,7 +389,7 @@ void CrusadeIsland::AnimateFarm(const char* clip, const char* sound, const char*
 
 void CrusadeIsland::FarmReward()
 {
-    CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    CrusadeManager& crusade = Voyage();
     if (crusade.IsOpeningChest())
         return;
     ShowButton(m_button_OnAttack, false);

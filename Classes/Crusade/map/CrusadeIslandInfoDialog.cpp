@@ -3,7 +3,6 @@
 #include "Crusade/CrusadeLib.h"
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/rewards/PearlShopRewardItem.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
@@ -140,7 +139,7 @@ PearlShopInnerItem* CrusadeIslandInfoDialog::AddItem(engine::Node& line, float s
 
 void CrusadeIslandInfoDialog::UpdateData()
 {
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     const int stars = crusade.GetAllStars();
     if (crusade.IsRewardCollected(m_chestId))
         return m_stateButton->SetState(Collected);

@@ -177,7 +177,7 @@ void CrusadeMapLayer::SelectIsland(CrusadeIsland* island)
 
 void CrusadeMapLayer::TellNothingIsLeft(const CrusadeIsland& island) const
 {
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     const IslandType type = island.GetIslandType();
     if (type == IslandType::Map && island.GetStarsAmount() == 3)
         gc()->AddNotification(tr("T_CRUSADE_STARS_FARMED"));

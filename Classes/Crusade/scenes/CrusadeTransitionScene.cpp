@@ -144,7 +144,7 @@ void CrusadeTransitionScene::OnAtlasLoaded(const std::string& file)
 
 void CrusadeTransitionScene::AwaitCrusadeInfo()
 {
-    CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    CrusadeManager& crusade = Voyage();
     m_awaitsCrusadeInfo = true;
     m_infoConnections.AddConnection(crusade.GetStateConnection().Connect([this, &crusade] {
         if (!crusade.IsCrusadeInfoStarted())

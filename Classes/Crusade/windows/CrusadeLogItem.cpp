@@ -37,7 +37,7 @@ bool CanWatch(const BattleDefenseResult& result)
 /// Where the player was when he opened the journal.
 void ReturnFromReplay(int openedFor, bool isSameIsland)
 {
-    ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
+    ChangeSceneManager& scenes = Scenes();
     if (openedFor > 0 && Voyage().IsActive())
     {
         scenes.OpenCrusadeVisitMap(openedFor, !isSameIsland, false);
@@ -177,7 +177,7 @@ void CrusadeLogItem::OnShare()
 void CrusadeLogItem::OnReplay()
 {
     const std::string& openedFor = m_log->GetOpenedFor();
-    ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
+    ChangeSceneManager& scenes = Scenes();
     if (!scenes.StartReplay(m_report->GetBattleId()))
         return;
     scenes.SetReturnCallback([island = utils::string::toNumber<int>(openedFor),

@@ -157,7 +157,7 @@ void CrusadeShopDialog::UpdateButton()
 /// What the player pays with, and what he gets.
 void CrusadeShopDialog::ShowResources()
 {
-    const ResourceManager& resources = *Sl::Get<ResourceManager>();
+    const ResourceManager& resources = Resources();
     const ResourceMap held{{c_resourceStarMoney, resources.GetStarMoney()},
                            {m_reward.resourceId, resources.GetResource(m_reward.resourceId)}};
     const CostGuiHelper panel{.m_node = m_nodeForResources.GetNode(),

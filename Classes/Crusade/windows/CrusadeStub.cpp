@@ -36,7 +36,7 @@ CrusadeStub::CrusadeStub()
 void CrusadeStub::OnStarted()
 {
     m_labelTitle->SetText(tr("T_CRUSADE_STUB_TITLE"));
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     if (crusade.IsActive())
     {
         if (QX_ASSERT(!crusade.CheckTHLevel(), "Got to crusade. Dont open this"))

@@ -3,7 +3,6 @@
 #include "battle_pass/BattlePassManager.h"
 #include "common/engine_extras/RepeatScale3Sprite.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "engine/input/Listener.h"
@@ -180,7 +179,7 @@ void BattlePassBankContent::OnBankInfo()
 
 BattlePassBankContent::Bonus BattlePassBankContent::GetBonus(BoostScope scope)
 {
-    Bonus bonus{Sl::Get<BoostManager>()->GetHomeBoostMultiplier(scope), BattlePass().GetBoostRewardLevels(scope), {}};
+    Bonus bonus{Boosts().GetHomeBoostMultiplier(scope), BattlePass().GetBoostRewardLevels(scope), {}};
     bonus.progress.count = int(bonus.levels.size());
     const auto reached = std::ranges::find(bonus.levels, bonus.multiplier);
     if (reached != bonus.levels.end())

@@ -27,7 +27,7 @@ private:
     utils::shader::Picker m_picker;
 };
 
-/// Tints nodes. A change shows where the component is applied next.
+/// Tints nodes. A node shows a new colour only when the component is applied to it again.
 class ShaderComponentTint final : public ShaderComponentBase
 {
 public:

@@ -27,7 +27,7 @@ public:
     /// Loads a list unless it is loaded. What goes wrong is logged; its frames are missing then.
     void LoadFile(const std::string& path, PixelFormat format = PixelFormat::Automatic);
     bool isSpriteFramesWithFileLoaded(const std::string& path) const;
-    /// Loads a list, loaded or not. Frames of its names that are there already stay.
+    /// Loads a list even if it is loaded, but a ".plist" only once. Frames whose names are taken aren't replaced.
     void LoadSpriteFrames(const std::string& path, PixelFormat format = PixelFormat::Automatic);
     /// Decodes the texture on a worker; the signal tells when the frames are there.
     void ReloadSpriteFramesAsync(const std::string& path, PixelFormat format = PixelFormat::Automatic);

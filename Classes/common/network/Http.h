@@ -47,8 +47,8 @@ public:
     static int64_t GetLowSpeedLimit() { return m_lowSpeedLimit; }
     static int64_t GetLowSpeedTime() { return m_lowSpeedTime; }
 
-    /// A file of certificates to trust in place of the system's; empty: the system's. At first the app's "cacert.pem",
-    /// which the push channel trusts too, or the file that the setting "server.trust" names.
+    /// The certificates that calls and the push channel trust; empty: the system's. At first the file that the setting
+    /// "server.trust" names, else the app's "cacert.pem".
     static void SetTrustFile(std::string path);
     static const std::string& GetTrustFile();
 

@@ -95,7 +95,7 @@ public:
     void AllianceLeave();
     void AllianceDrop();
     void AllianceDismissMember(std::string userId);
-    /// Takes a former member back.
+    /// Calls a member back who has long been away, or takes a dismissed one back; again only after a day.
     void ReturnMember(const std::string& userId);
     bool IsMemberReturnable(const ClanMemberInfo& member) const;
     bool IsMemberLongOffline(const ClanMemberInfo& member) const;
@@ -251,7 +251,7 @@ private:
     RepeatedQuestion m_nextTournament{[this] { SyncAllianceTournamentEnd(); }};
     int64_t m_joinCooldownEnd = std::numeric_limits<int64_t>::max(); // until the login has asked
     int64_t m_dismissAvailableTime = 0;
-    std::map<std::string, int64_t> m_returnedMembers; // until when each can't be taken back again
+    std::map<std::string, int64_t> m_returnedMembers; // until when each can't be called again
 
     RequestState m_requestState = RequestState::None;
     int m_selfInfoRetries = 0;

@@ -3,7 +3,6 @@
 #include "common/utils/Find.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 
@@ -56,7 +55,7 @@ int ArmyTypeInfo::GetCapacity(int typeId, bool isSpell)
         const Lib::Spell::Type* spell = SpellTable().GetSpellType(typeId);
         return spell ? int(spell->capacity()) : 0;
     }
-    const Lib::Units::Type* unit = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(typeId);
+    const Lib::Units::Type* unit = UnitTable().GetUnitType(typeId);
     return unit ? unit->slots() : 0;
 }
 

@@ -145,7 +145,7 @@ bool ArmyManager::Pay(const ResourceMap& cost, WantedActionType action, int want
 {
     if (resume)
     {
-        ShopController& shop = *Sl::Get<ShopController>();
+        ShopController& shop = Shop();
         auto consumer = std::make_unique<WantedContentConsumer>();
         consumer->SetCallback(std::move(resume));
         const auto wanted = WantedContentPacker::Create(action, wantedId);

@@ -9,7 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
@@ -27,7 +26,7 @@ constexpr int64_t c_stale = 600'000;
 
 const Lib::Boost* GetArmyBoost()
 {
-    return Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
+    return BoostTable().GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
 }
 
 void ReportTrained(const ArmyTypeInfo& list, int typeId, int count, int64_t readyAt = INT64_MAX)
@@ -227,7 +226,7 @@ ArmyManager::Status ArmyManager::Accelerate(int armyId, bool viaShop)
     ResourceManager* resources = Sl::Get<ResourceManager>();
     const auto wanted = WantedContentPacker::Create(WantedActionType::AccelerateArmy, armyId);
     const auto again = [this, armyId] { Accelerate(armyId, true); };
-    if (viaShop ? !Sl::Get<ShopController>()->CheckStarmoney(price, again, wanted) : resources->GetStarMoney() < price)
+    if (viaShop ? !Shop().CheckStarmoney(price, again, wanted) : resources->GetStarMoney() < price)
         return Status::NoResources;
     resources->AddStarMoney(-price);
 
@@ -256,7 +255,7 @@ void ArmyManager::CheckBoost()
     if (!boost || !QX_ASSERT(boost->modifierValue > 0, "Army boost %i stops the time", boost->id))
         return;
     const bool wasRunning = GetBoostTimeLeft() > 0;
-    m_boost = {Sl::Get<BoostManager>()->GetBoostFinish(boost->id) * 1000, boost->modifierValue};
+    m_boost = {Boosts().GetBoostFinish(boost->id) * 1000, boost->modifierValue};
     if (wasRunning && GetBoostTimeLeft() <= 0)
         RequestCake(); // the server knows of no boost, and what is in training was hurried by it
 }
@@ -285,9 +284,9 @@ ArmyManager::Status ArmyManager::BuyBoost(int consumableId)
         const auto wanted =
             WantedContentPacker::Create(WantedActionType::BuyBoost, {{WantedParamType::Queue, boost->id}});
         const auto retry = WantedContentConsumer::CreatePermanentCallback([] { Armies().BuyBoost(-1); });
-        if (!Sl::Get<ShopController>()->CheckResources({{c_resourceStarMoney, boost->cost}}, retry, wanted))
+        if (!Shop().CheckResources({{c_resourceStarMoney, boost->cost}}, retry, wanted))
             return Status::NoResources;
-        Sl::Get<BoostManager>()->BoostBuy(boost->id);
+        Boosts().BoostBuy(boost->id);
         Resources().AddStarMoney(-boost->cost);
     }
     m_boost = {GetCurrentTime() + int64_t(boost->duration) * 1000, boost->modifierValue};

@@ -59,7 +59,7 @@ BoostInfo Owned(int boostId, std::optional<int> serverId = {})
 /// The kinds of boosts that mean nothing to a unit: those of buildings for a healer, who doesn't attack them.
 uint32_t KindsThatPassBy(int unitId)
 {
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(unitId);
     if (!type || !type->stats() || !type->stats()->healer())
         return 0;
     const Lib::BoostKinds& kinds = Lib::GetBoostKinds();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
@@ -133,3 +134,8 @@ private:
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };
+
+inline BoostManager& Boosts()
+{
+    return *Sl::Get<BoostManager>();
+}

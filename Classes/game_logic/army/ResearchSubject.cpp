@@ -5,7 +5,6 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "schemas/buildings_generated.h"
@@ -66,5 +65,5 @@ int GetResearchTime(ResearchType type, int id, int level)
     level = std::max(level ? level : subject.GetLevel(), 1);
     const auto timeOf = [](const auto* record) { return record ? int(record->researchTime()) : 0; };
     return subject.IsSpell() ? timeOf(SpellTable().GetSpellLevel(id, level))
-                             : timeOf(Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(id, level));
+                             : timeOf(UnitTable().GetUnitLevel(id, level));
 }

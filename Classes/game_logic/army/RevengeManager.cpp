@@ -35,7 +35,7 @@ bool RevengeManager::StartRevenge(const std::string& messageId)
 void RevengeManager::OnRevengeError(const std::string& errorCode)
 {
     using State = BattleMessage::RevengeState;
-    MessageManager& mail = *Sl::Get<MessageManager>();
+    MessageManager& mail = Mail();
     const std::string messageId = m_messageId;
     Reset();
     if (const BattleMessage* report = mail.GetDefenceMessage(messageId))

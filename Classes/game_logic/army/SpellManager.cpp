@@ -118,13 +118,13 @@ ResourceMap SpellManager::GetResearchCost(int spellId) const
     const Lib::Spell::Level* next = GetNextLevelInfo(spellId);
     if (!QX_ASSERT(next, "No research cost for spell %i", spellId))
         return {};
-    return Sl::Get<BoostManager>()->GetBoostedResearchCost(next->researchCost());
+    return Boosts().GetBoostedResearchCost(next->researchCost());
 }
 
 int64_t SpellManager::GetResearchTime(int spellId) const
 {
     const Lib::Spell::Level* next = GetNextLevelInfo(spellId);
-    return next ? Sl::Get<BoostManager>()->GetBoostedResearchTime(next->researchTime()) : 0;
+    return next ? Boosts().GetBoostedResearchTime(next->researchTime()) : 0;
 }
 
 int64_t SpellManager::GetCraftingTime(int spellId) const

@@ -7,7 +7,6 @@
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/perks/PerksManager.h"
@@ -22,12 +21,12 @@ namespace
 {
 const Lib::Units::Type* TypeOf(int unitId)
 {
-    return Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
+    return UnitTable().GetUnitType(unitId);
 }
 
 const Lib::Units::Level* LevelOf(int unitId, int level)
 {
-    return Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(unitId, level);
+    return UnitTable().GetUnitLevel(unitId, level);
 }
 
 const Lib::Buildings::ProductionUnlock* UnlockOf(int unitId)
@@ -62,7 +61,7 @@ void UnitManager::UpdateUnitLevel(int unitId, int level)
 
 int UnitManager::GetLevel(int unitId) const
 {
-    return IsHero(unitId) ? std::max(Sl::Get<HeroManager>()->GetLevel(unitId), 1) : GetNonHeroUnitLevel(unitId);
+    return IsHero(unitId) ? std::max(Heroes().GetLevel(unitId), 1) : GetNonHeroUnitLevel(unitId);
 }
 
 int UnitManager::GetNonHeroUnitLevel(int unitId) const
@@ -75,7 +74,7 @@ int UnitManager::GetNonHeroUnitLevel(int unitId) const
 
 int UnitManager::GetMaxLevel(int unitId) const
 {
-    const auto* levels = Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevels(unitId);
+    const auto* levels = UnitTable().GetUnitLevels(unitId);
     return levels ? int(levels->size()) : 0;
 }
 
@@ -113,7 +112,7 @@ std::string UnitManager::FactionToString(Lib::Faction faction)
 
 float UnitManager::GetDPS(int unitId) const
 {
-    return GetDPS(unitId, IsHero(unitId) ? Sl::Get<HeroManager>()->GetLevel(unitId) : GetNonHeroUnitLevel(unitId));
+    return GetDPS(unitId, IsHero(unitId) ? Heroes().GetLevel(unitId) : GetNonHeroUnitLevel(unitId));
 }
 
 float UnitManager::GetDPS(int unitId, int level) const
@@ -124,8 +123,7 @@ float UnitManager::GetDPS(int unitId, int level) const
 
 int UnitManager::GetHitPoints(int unitId) const
 {
-    const int level =
-        IsHero(unitId) ? Sl::Get<HeroManager>()->GetLevel(unitId) : std::max(GetNonHeroUnitLevel(unitId), 1);
+    const int level = IsHero(unitId) ? Heroes().GetLevel(unitId) : std::max(GetNonHeroUnitLevel(unitId), 1);
     return GetHitPoints(unitId, level);
 }
 
@@ -163,13 +161,13 @@ int UnitManager::GetHireTime(int unitId, bool useCache) const
 int UnitManager::GetResearchTime(int unitId) const
 {
     const Lib::Units::Level* next = LevelOf(unitId, std::max(GetLevel(unitId) + 1, 1));
-    return next ? int(Sl::Get<BoostManager>()->GetBoostedResearchTime(next->researchTime())) : 0;
+    return next ? int(Boosts().GetBoostedResearchTime(next->researchTime())) : 0;
 }
 
 ResourceMap UnitManager::GetResearchCost(int unitId) const
 {
     const Lib::Units::Level* next = LevelOf(unitId, std::max(GetLevel(unitId) + 1, 2));
-    return next ? Sl::Get<BoostManager>()->GetBoostedResearchCost(next->researchCost()) : ResourceMap();
+    return next ? Boosts().GetBoostedResearchCost(next->researchCost()) : ResourceMap();
 }
 
 CostPair UnitManager::GetHeroLevelRequiredResource(int unitId, int level) const

@@ -118,7 +118,7 @@ ChatMessageShareReplayInfoBastion::ChatMessageShareReplayInfoBastion(const std::
 /// Empty for an unknown one.
 static std::string GetIslandName(int mapId)
 {
-    const Lib::CrusadeLib& crusade = *Lib::Loc::Get<Lib::CrusadeLib>();
+    const Lib::CrusadeLib& crusade = CrusadeTable();
     return crusade.MapExist(mapId) ? crusade.GetMap(mapId).GetCaption() : "";
 }
 

@@ -258,8 +258,7 @@ bool CitadelManager::PayForBattle()
 {
     const ResourceMap cost{{c_resourceStarMoney, GetNextBattleCost()}};
     const auto resume = WantedContentConsumer::CreatePermanentCallback([] { Citadel().StartNextBattle(true); });
-    if (!Sl::Get<ShopController>()->CheckResources(cost, resume,
-                                                   WantedContentPacker::Create(WantedActionType::EnterCitadel)))
+    if (!Shop().CheckResources(cost, resume, WantedContentPacker::Create(WantedActionType::EnterCitadel)))
         return false;
     Resources().RemoveResources(cost);
     return true;

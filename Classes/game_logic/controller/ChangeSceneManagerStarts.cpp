@@ -177,7 +177,7 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
         return;
     }
     m_waitingForData = false;
-    const Lib::BattleSettingsLib& settings = *Lib::Loc::Get<Lib::BattleSettingsLib>();
+    const Lib::BattleSettingsLib& settings = BattleSettingsTable();
     if (!defence && !info.isRevenge && info.errorCode.starts_with("BATTLE_DEFENDER_LOCKED") &&
         m_pvpAttempts <= settings.GetMaxPvpAttemptsCount())
     {

@@ -85,7 +85,8 @@ public:
     // Recovery and errors
 
     /// Recovers in the next frame: fully by loading the village and all else anew, or lightly by checking the line and
-    /// what has changed. Does nothing before the game has started.
+    /// what has changed. A light recovery becomes a full one while the game loads, where windows may wait for lost
+    /// answers, and in a step of the tutorial that can only begin anew. Does nothing before the game has started.
     void Recover(bool full);
     void ConnectionFailed() override { OnDisconnected(DisconnectedReason::ConnectionFailed); }
     void OnServerMaintenance() override { OnDisconnected(DisconnectedReason::ServerMaintenance); }

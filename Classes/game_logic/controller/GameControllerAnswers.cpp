@@ -96,7 +96,7 @@ void GameController::OnTopData(const char* kind, std::vector<TopEntry>& entries)
 void GameController::OnBoost()
 {
     Armies().CheckBoost();
-    Sl::Get<BoostManager>()->ClearHomeCache();
+    Boosts().ClearHomeCache();
     m_signals.boost.Call();
     UpdateGui();
 }

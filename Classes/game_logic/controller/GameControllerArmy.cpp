@@ -16,7 +16,7 @@ void GameController::AddHero(const UnitBreeder& hero)
 {
     if (hero.kind == UnitBreeder::AllChanged)
         return;
-    Sl::Get<HeroManager>()->AddHero(hero.unitId);
+    Heroes().AddHero(hero.unitId);
     m_signals.heroUnlocked.Call(hero);
 }
 
@@ -27,5 +27,5 @@ void GameController::UpdateUnitLevel(int unitId, int level)
 
 bool GameController::CanStartBattle() const
 {
-    return m_gameInfo.GetUnitSlots() > 0 || Sl::Get<HeroManager>()->IsAnyReady() || Armies().HaveArmy();
+    return m_gameInfo.GetUnitSlots() > 0 || Heroes().IsAnyReady() || Armies().HaveArmy();
 }

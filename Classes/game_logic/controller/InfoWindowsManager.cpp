@@ -63,7 +63,7 @@ InfoWindowsManager::Windows InfoWindowsManager::ReadWindows(const JsonValue& con
 
 void InfoWindowsManager::OnGameReady()
 {
-    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    UserSettingsManager& settings = UserSettings();
     m_lastAction = uint64_t(settings.GetIntSetting(c_lastWindowKey, long(m_cycleWindows.size()) - 1));
     m_prevSessionStartTime = settings.GetIntSetting(c_sessionStartKey, 0);
     const int64_t now = Now();

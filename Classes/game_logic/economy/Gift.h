@@ -26,6 +26,7 @@ constexpr int32_t c_resourceGold = 1;
 constexpr int32_t c_resourceFood = 2;
 constexpr int32_t c_resourceSand = 26;
 constexpr int32_t c_resourceRuneArtefact = 199;
+constexpr int32_t c_resourceCatalyst = 320;
 
 /// One reward.
 struct Gift

@@ -54,7 +54,7 @@ std::vector<Key> RemoveIf(std::map<Key, std::shared_ptr<const Bundle>>& bundles,
 /// Forgets how the ended offers looked. When the settings aren't there yet, the next answer will do.
 void ForgetViews(const char* key)
 {
-    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    UserSettingsManager& settings = UserSettings();
     if (settings.IsUserSettingsReady())
         settings.DeleteSetting(key);
 }

@@ -30,8 +30,6 @@
 
 namespace
 {
-constexpr int c_resourceTrapCatalyst = 320;
-
 /// Rounded up; a price beyond all numbers stays one that nobody can pay.
 int ToPrice(double value)
 {
@@ -238,7 +236,7 @@ void ShopController::ExplainMissingSpecials(const ResourceMap& missing)
 {
     for (const auto& [id, amount] : missing)
     {
-        if (id == c_resourceTrapCatalyst)
+        if (id == c_resourceCatalyst)
             return m_windows->ShowTrapCatalystRequirement();
         if (Lib::Loc::Get<Lib::ResourceLib>()->GetDecorIdByResourceId(id) > 0)
             return gc()->AddNotification(tr("T_DECOR_RESOURCE_ERROR"));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/economy/ShopWindows.h"
 #include "network/Subscriptions.h"
@@ -160,3 +161,8 @@ private:
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };
+
+inline ShopController& Shop()
+{
+    return *Sl::Get<ShopController>();
+}

@@ -143,11 +143,11 @@ ResourceMap ShopController::GetBuyBuildingCost(int typeId) const
 {
     SaleDayManager& sales = *Sl::Get<SaleDayManager>();
     if (IsBuildersHouse(typeId) && sales.IsBuilderPromoActive())
-        return Sl::Get<BoostManager>()->GetBoostedConstructionCost(sales.GetActiveBuilderSaleData()->upgradeCost);
+        return Boosts().GetBoostedConstructionCost(sales.GetActiveBuilderSaleData()->upgradeCost);
     const Costs costs = GetCosts(typeId, 1);
     if (!QX_ASSERT(!costs.empty(), "Building %i has no cost", typeId))
         return {};
-    return Sl::Get<BoostManager>()->GetBoostedConstructionCost(costs.front());
+    return Boosts().GetBoostedConstructionCost(costs.front());
 }
 
 ResourceMap ShopController::GetUpgradeBuildingCost(int typeId, int level, int costIndex) const
@@ -158,7 +158,7 @@ ResourceMap ShopController::GetUpgradeBuildingCost(int typeId, int level, int co
     const std::optional<int> chosen = ChooseUpgradeCost(typeId, level, costIndex);
     if (!chosen || costs.empty())
         return {};
-    return Sl::Get<BoostManager>()->GetBoostedConstructionCost(costs[size_t(*chosen)]);
+    return Boosts().GetBoostedConstructionCost(costs[size_t(*chosen)]);
 }
 
 ResourceMap ShopController::GetUpgradeBuildingCost(const GameBuilding* building, int costIndex) const

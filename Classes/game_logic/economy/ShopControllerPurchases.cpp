@@ -107,7 +107,7 @@ void ShopController::BoostBuy(int boostId)
     const auto again = [=, this] { BoostBuy(boostId); };
     if (!boost || !CheckResources({{c_resourceStarMoney, boost->cost}}, Permanent(again), WantBoost(boostId)))
         return;
-    Sl::Get<BoostManager>()->BoostBuy(boostId);
+    Boosts().BoostBuy(boostId);
     Deduct(c_resourceStarMoney, boost->cost);
 }
 
@@ -117,7 +117,7 @@ bool ShopController::BoostBuyForBuilding(int boostId, int buildingId)
     const auto again = [=, this] { BoostBuyForBuilding(boostId, buildingId); };
     if (!boost || boost->cost < 1 || !CheckStarmoney(boost->cost, again, WantBoost(boostId)))
         return false;
-    Sl::Get<BoostManager>()->BoostBuyForBuilding(boostId, buildingId);
+    Boosts().BoostBuyForBuilding(boostId, buildingId);
     Deduct(c_resourceStarMoney, boost->cost);
     return true;
 }

@@ -3,7 +3,6 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 
@@ -83,7 +82,7 @@ int CountLevels(const BuildingLib& buildings, UnlockType type, int id)
     switch (type)
     {
     case UnlockType::Unit:
-        return SizeOf(Loc::Get<UnitLib>()->GetUnitLevels(id));
+        return SizeOf(UnitTable().GetUnitLevels(id));
     case UnlockType::Spell: {
         const Spell::Info* spell = SpellTable().GetSpellInfo(id);
         return spell ? SizeOf(spell->levels()) : 0;

@@ -63,7 +63,7 @@ public:
 
     // What unlocks what.
 
-    /// The building that starts the production of a unit or spell; null when none does.
+    /// From which building, and which level of it, a unit or spell can be trained; null when none trains it.
     const Buildings::ProductionUnlock* GetUnitProductionUnlock(int unitId) const;
     const Buildings::ProductionUnlock* GetSpellProductionUnlock(int spellId) const;
     const Ids* GetUnlockBuildingTypes(Buildings::UnlockType type) const;

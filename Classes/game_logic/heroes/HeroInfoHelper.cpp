@@ -30,7 +30,7 @@ CostPair CostOf(const Lib::Skill::LevelInfo* step)
 void HeroInfoHelper::HeroSkillInfo::CollectInfo(int skill, int heroId, bool owned)
 {
     skillId = skill;
-    level = owned ? Sl::Get<HeroManager>()->GetHeroSkillLevel(heroId, skill) : 0;
+    level = owned ? Heroes().GetHeroSkillLevel(heroId, skill) : 0;
     maxLevel = HeroSkillTable().GetMaxSkillLevel(skill);
     currentCost = level != 0 ? CostOf(FindSkillStep(skill, std::min(level, maxLevel))) : c_nothingPaid;
 
@@ -60,7 +60,7 @@ HeroInfoHelper::HeroInfo::HeroInfo(int heroId)
 
 HeroInfoHelper::HeroInfoHelper()
 {
-    Sl::Get<HeroManager>()->IncHeroInfoHelperRef();
+    Heroes().IncHeroInfoHelperRef();
 }
 
 HeroInfoHelper::~HeroInfoHelper()
@@ -71,10 +71,10 @@ HeroInfoHelper::~HeroInfoHelper()
 
 const HeroInfoHelper::HeroInfo& HeroInfoHelper::GetHeroInfo(int heroId) const
 {
-    return Sl::Get<HeroManager>()->GetCachedHeroInfo(heroId);
+    return Heroes().GetCachedHeroInfo(heroId);
 }
 
 Connectable<int>& HeroInfoHelper::GetHeroInfoChangedConnection() const
 {
-    return Sl::Get<HeroManager>()->GetHeroInfoChangedConnection();
+    return Heroes().GetHeroInfoChangedConnection();
 }

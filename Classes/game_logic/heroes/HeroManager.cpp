@@ -235,7 +235,7 @@ void HeroManager::OnHeroBought(const JsonValue& answer)
         return OnRefused();
     }
 
-    Sl::Get<BoostManager>()->ClearCache(); // nothing could strengthen somebody who wasn't there
+    Boosts().ClearCache(); // nothing could strengthen somebody who wasn't there
     const engine::Rect portal = SaleBundleTable().GetPortalRect();
     gc()->AddHero({.kind = UnitBreeder::AtPosition, .unitId = heroId, .count = 1, .x = portal.x, .y = portal.y});
     Sl::Get<GuiSignals>()->m_lookAtPortal.Call(0);
@@ -326,8 +326,7 @@ bool HeroManager::CheckAndAccelerateHero(int heroId)
         if (m_heroes.contains(heroId) && TimeLeft(m_heroes.at(heroId)) > 0)
             CheckAndAccelerateHero(heroId);
     };
-    if (!Sl::Get<ShopController>()->CheckStarmoney(price, again,
-                                                   WantedContentPacker::Create(WantedActionType::HealHero, heroId)))
+    if (!Shop().CheckStarmoney(price, again, WantedContentPacker::Create(WantedActionType::HealHero, heroId)))
         return false;
 
     Send("heroesAccelerate", Args{{"id", heroId}, {"useAdColony", false}});
@@ -384,6 +383,6 @@ void HeroManager::SignalHeroInfoChanged(int heroId)
 }
 
 GAME_MANAGER(HeroManager);
-GAME_SYNC(Heroes, [] { Sl::Get<HeroManager>()->GetHeroesList(); });
-GAME_SYNC(Tavern, [](wiring::Sync sync) { Sl::Get<HeroManager>()->GetHeroesShop(sync == wiring::Sync::Changing); });
-GAME_STATE_PART("heroes", [](const JsonValue& answer) { Sl::Get<HeroManager>()->OnHeroesList(answer); });
+GAME_SYNC(Heroes, [] { Heroes().GetHeroesList(); });
+GAME_SYNC(Tavern, [](wiring::Sync sync) { Heroes().GetHeroesShop(sync == wiring::Sync::Changing); });
+GAME_STATE_PART("heroes", [](const JsonValue& answer) { Heroes().OnHeroesList(answer); });

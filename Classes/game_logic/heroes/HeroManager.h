@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/heroes/HeroInfo.h"
 #include "game_logic/heroes/HeroInfoHelper.h"
@@ -155,3 +156,8 @@ private:
     ScopedConnection m_lotBoughtConnection;
     Subscriptions m_subscriptions;
 };
+
+inline HeroManager& Heroes()
+{
+    return *Sl::Get<HeroManager>();
+}

@@ -102,7 +102,7 @@ bool HeroManager::CheckAndBuyHeroSlot(size_t index, int libId)
     const CostPair cost = item ? item->GetCost(slot.boughtAmount) : CostPair();
     const ResourceMap price = utils::gift::ResourceMapFromPair(cost);
     const auto wanted = WantedContentPacker::Create(WantedActionType::BuyHeroSlot, libId);
-    if (!cost.HasCost() || !Sl::Get<ShopController>()->CheckResources(price, nullptr, wanted))
+    if (!cost.HasCost() || !Shop().CheckResources(price, nullptr, wanted))
         return false;
 
     ++slot.boughtAmount;
@@ -212,7 +212,7 @@ std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
     }
     if (m_heroIds.empty())
     {
-        for (const Lib::Units::Info* unit : Lib::Each(Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits()))
+        for (const Lib::Units::Info* unit : Lib::Each(UnitTable().GetAllUnits()))
         {
             if (unit->type() && HeroRules::IsOfKind(unit->type()->id(), false))
                 m_heroIds.insert(unit->type()->id());

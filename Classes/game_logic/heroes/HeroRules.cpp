@@ -1,7 +1,6 @@
 #include "game_logic/heroes/HeroRules.h"
 
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 
@@ -10,7 +9,7 @@
 
 bool HeroRules::IsOfKind(int unitId, bool eventHero)
 {
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(unitId);
     return type && type->hero() && type->hero()->eventHero() == eventHero;
 }
 

@@ -5,7 +5,7 @@
 
 #include <map>
 
-/// The news of the design data. The mail says which of them are current.
+/// What the news say, from the design data. `MessageManager` knows which are current.
 class UpdateNewsManager final : public GameLibListener
 {
 public:

@@ -243,7 +243,7 @@ bool ArtefactsManager::CreateArtefact(int id)
     m_artefacts.insert(id);
     SetArtefactPageShown();
     m_protocol->AddRequestToBatch(Args{{"artefactId", id}}, "createArtefact", "artefactCreate", false);
-    Sl::Get<BoostManager>()->ClearCache();
+    Boosts().ClearCache();
     m_artefactCreatedSignal.Call(id);
     return true;
 }
@@ -266,7 +266,7 @@ bool ArtefactsManager::AddArtefact(int id)
 {
     if (!m_artefacts.insert(id).second)
         return false;
-    Sl::Get<BoostManager>()->ClearCache();
+    Boosts().ClearCache();
     if (GetArtefactMarkerAmount() < m_lastSeenArtefactAmount)
         SetArtefactPageShown();
     m_updateSignal.Call();
@@ -291,7 +291,7 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
         return m_protocol->ReportRefusal();
     }
     m_relics[id] = {id, level};
-    Sl::Get<BoostManager>()->ClearCache();
+    Boosts().ClearCache();
     SetRelicPageShown();
     UpdateRelicsList();
     m_upgradeSignal.Call(id);

@@ -18,7 +18,6 @@
 namespace
 {
 constexpr const char* c_category = "ChestManager";
-constexpr int c_rubyChestId = 1;
 
 /// After its ad the ruby chest stays away until then, whatever the list says.
 int64_t GetHiddenUntil()

@@ -40,6 +40,8 @@ struct ChestData
 class ChestManager
 {
 public:
+    static constexpr int c_rubyChestId = 1;
+
     explicit ChestManager(GameProtocol* protocol);
 
     void RequestChests();

@@ -185,8 +185,7 @@ bool RouletteManager::PayForSpins(int count)
     if (!terms || terms->spinCost < 1)
         return false;
     const int64_t total = terms->spinCost * count;
-    if (!Sl::Get<ShopController>()->CheckStarmoney(total, WantedContentPacker::Create(WantedActionType::SpinRoulette),
-                                                   true))
+    if (!Shop().CheckStarmoney(total, WantedContentPacker::Create(WantedActionType::SpinRoulette), true))
         return false;
     auto* resources = Sl::Get<ResourceManager>();
     resources->SetStarMoney(resources->GetStarMoney() - total);

@@ -74,7 +74,7 @@ void BuildingInfo::BeginUpgrade()
     m_completed = false;
     m_processType = Build;
     m_startTime = Sl::Get<TimeManager>()->GetTime(0);
-    m_completeTime = m_startTime + Sl::Get<BoostManager>()->GetBoostedConstructionTime(level ? level->buildTime() : 0);
+    m_completeTime = m_startTime + Boosts().GetBoostedConstructionTime(level ? level->buildTime() : 0);
 }
 
 bool BuildingInfo::CompareForView(const BuildingInfo& other) const

@@ -1,11 +1,9 @@
 #include "game_logic/village/BuildingManager.h"
 
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
@@ -79,7 +77,7 @@ void BuildingManager::ApplyBuildingEffects(const BuildingInfo& record, bool fres
         return;
 
     const int oldLevel = StoreRecord(record, fresh);
-    if (TopEventManager& event = *Sl::Get<TopEventManager>();
+    if (TopEventManager& event = TopEvent();
         typeId == event.GetEventBuildingId() && !event.IsEnabled() && !event.GetTopEventInfo().IsInited())
         event.GetTopEvent(true);
     const int level = std::min(record.GetLevel(), levels.size());
@@ -199,7 +197,7 @@ void BuildingManager::ApplyBuildingsBoosts()
 {
     m_resourceCapacity = m_perkResourceCapacity;
     const GameCore::Map& map = *Home().GetHomeMap();
-    const Lib::BoostLib& boosts = *Lib::Loc::Get<Lib::BoostLib>();
+    const Lib::BoostLib& boosts = BoostTable();
     for (const auto& [id, source] : map.GetBuildings())
     {
         const Lib::Buildings::Type* type = GameBuildingHelpers::GetBuildingType(*source);

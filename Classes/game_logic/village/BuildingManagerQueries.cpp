@@ -1,6 +1,5 @@
 #include "common/utils/Find.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
@@ -34,7 +33,7 @@ bool Lists(const Lib::BuildingLib::Ids* ids, int id)
 /// Clears a region that can be paid for. After a purchase the village may have been loaded anew.
 void ClearPaidRegion(int serverId, bool instant)
 {
-    HomeMapController& home = *Sl::Get<HomeMapController>();
+    HomeMapController& home = Home();
     const GameBuilding* region = home.GetHomeMap()->GetBuildingByServerId(serverId);
     if (!region)
         return;
@@ -97,7 +96,7 @@ bool BuildingManager::CanHaveMoreBuildings(int typeId) const
 
 bool BuildingManager::IsUnitsUpgradeAvailable() const
 {
-    const UnitManager& units = *Sl::Get<UnitManager>();
+    const UnitManager& units = Units();
     return std::ranges::any_of(m_maxUnitLevel, [&](const auto& limit) {
         return !units.IsHero(limit.first) && units.GetNonHeroUnitLevel(limit.first) < limit.second;
     });
@@ -105,7 +104,7 @@ bool BuildingManager::IsUnitsUpgradeAvailable() const
 
 bool BuildingManager::IsSpellsUpgradeAvailable() const
 {
-    const SpellManager& spells = *Sl::Get<SpellManager>();
+    const SpellManager& spells = Spells();
     return std::ranges::any_of(m_maxSpellLevel,
                                [&](const auto& limit) { return spells.GetSpellLevel(limit.first) < limit.second; });
 }
@@ -279,7 +278,7 @@ void BuildingManager::CleanRegion(const GameBuilding* region, bool instant)
     if (!cleanerFree)
         return gc()->AddNotification(tr("T_REGION_DESTROYER_DISABLED"));
 
-    ShopController& shop = *Sl::Get<ShopController>();
+    ShopController& shop = Shop();
     ResourceMap cost;
     int price = 0;
     int64_t time = 0;

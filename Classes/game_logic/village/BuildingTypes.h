@@ -12,6 +12,7 @@ constexpr int c_tavern = 19;
 constexpr int c_spellHouse = 20;
 constexpr int c_secondBarracks = 33;
 constexpr int c_artefactsHouse = 37;
+constexpr int c_citadel = 147;
 /// From here on: what stands beside every village and can't be moved.
 constexpr int c_firstLandmark = 1000;
 } // namespace BuildingTypes

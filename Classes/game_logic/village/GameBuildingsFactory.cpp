@@ -18,7 +18,7 @@ namespace
 {
 bool IsTraining(const GameBuilding&)
 {
-    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const ArmyManager& armies = Armies();
     return armies.GetArmyState(1) == ArmyState::Training || armies.GetArmyState(2) == ArmyState::Training;
 }
 

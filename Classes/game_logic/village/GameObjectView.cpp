@@ -1,7 +1,6 @@
 #include "game_logic/village/GameObjectView.h"
 
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 
@@ -21,7 +20,7 @@ bool HasAnimations(const Lib::ObjectAssetData* assets)
 bool UnitViewCanBeCreated(int unitId)
 {
     const int pictureId = Lib::GetPlayerView().GetPictureUnit(unitId);
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(pictureId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(pictureId);
     return type && HasAnimations(type->assetData());
 }
 

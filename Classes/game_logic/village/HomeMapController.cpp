@@ -190,7 +190,7 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
 {
     if (records.empty())
         return;
-    BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    BuildingManager& buildings = Buildings();
     buildings.ApplyBuildingsEffects(records, false);
 
     std::vector<std::shared_ptr<GameObject>> created;
@@ -260,7 +260,7 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer, bool byState
     AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId, SaleBundleTable().GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);
 
-    BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    BuildingManager& buildings = Buildings();
     buildings.ApplyBuildingsEffects(list.records, true);
     list.records.push_back(ClientBuilding(c_landmarkId, c_landmarkType, c_landmarkCell));
     UpdateMapBuildings(list.records, Map::State::Home);

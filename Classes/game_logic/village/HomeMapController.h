@@ -48,6 +48,10 @@ public:
     static constexpr int c_rewardCartId = 1002;
     static constexpr int c_crusadePortId = 1003;
 
+    // The unit types of the citizens who bring something.
+    static constexpr int c_offerCitizen = 506;
+    static constexpr int c_rubyCitizen = 508;
+
     using TempObject = std::optional<std::pair<int, engine::Vec2>>;
 
     explicit HomeMapController(GameProtocol* protocol);

@@ -1,5 +1,4 @@
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "engine/base/Scheduler.h"
@@ -7,7 +6,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -55,7 +53,7 @@ void ReportMissingDeadline(const BuildingInfo& record)
 void HomeMapController::ScheduleBuildingsUpdate()
 {
     UnscheduleBuilding();
-    const Lib::BuildingLib& table = *Lib::Loc::Get<Lib::BuildingLib>();
+    const Lib::BuildingLib& table = BuildingTable();
     for (const auto& [serverId, building] : m_map->GetBuildings())
     {
         if (building->GetTypeId() == TopEvent().GetEventBuildingId() && TopEvent().IsEventBuildingExpired())
@@ -197,7 +195,7 @@ bool HomeMapController::CollectResourceFromBuilding(int serverId)
         return false;
 
     const int resourceId = production->resource();
-    ResourceManager& stock = *Sl::Get<ResourceManager>();
+    ResourceManager& stock = Resources();
     const int64_t room = Buildings().GetMaxResource(resourceId) - stock.GetResource(resourceId);
     float& amount = m_production[serverId];
     const auto held = int64_t(amount);

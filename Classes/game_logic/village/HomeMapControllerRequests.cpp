@@ -1,5 +1,4 @@
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "consumables/ConsumablesManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
@@ -27,7 +26,7 @@ void PayForClearing(const GameBuilding& region, bool instant)
     ResourceMap cost;
     int price = 0;
     int64_t time = 0;
-    Sl::Get<ShopController>()->GetCleanRegionResources(&region, cost, price, time);
+    Shop().GetCleanRegionResources(&region, cost, price, time);
     Resources().RemoveResources(instant ? ResourceMap{{c_resourceStarMoney, price}} : cost);
 }
 
@@ -43,7 +42,7 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
                     {"clientId", temporaryId}, {"flip", false}, {"instant", instant}};
     m_started[temporaryId] = ChangeNow();
     m_protocol->AddRequestToBatch(args, "build", "startBuilding", false);
-    Resources().RemoveResources(Sl::Get<ShopController>()->GetBuyBuildingCost(typeId));
+    Resources().RemoveResources(Shop().GetBuyBuildingCost(typeId));
     if (typeId == BuildingTypes::c_wall)
     {
         AddWall(temporaryId, x, y);
@@ -52,7 +51,7 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
     }
 
     m_protocol->AddStateRequest();
-    if (TopEventManager& event = *Sl::Get<TopEventManager>();
+    if (TopEventManager& event = TopEvent();
         typeId == event.GetEventBuildingId() && event.GetEventBuildingExpireTimestamp() <= 0)
     {
         RpcRequestBuildings();
@@ -92,7 +91,7 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
     KeepUntilAnswered(building->GetServerId());
     Send(*m_protocol, "upgradeBuilding", args, "upgrade");
     if (consumableId <= 0)
-        Resources().RemoveResources(Sl::Get<ShopController>()->GetUpgradeBuildingCost(building, costAlternative));
+        Resources().RemoveResources(Shop().GetUpgradeBuildingCost(building, costAlternative));
 }
 
 void HomeMapController::MoveBuilding(int serverId, int x, int y)

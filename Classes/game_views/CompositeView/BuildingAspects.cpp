@@ -75,7 +75,7 @@ ArsenalHomeViewAspect::ArsenalHomeViewAspect()
 
 void ArsenalHomeViewAspect::Update()
 {
-    const TrapManager& traps = *Sl::Get<TrapManager>();
+    const TrapManager& traps = Traps();
     const bool isNearlyEmpty = traps.GetMaxSlots() == 0 || traps.GetUsedSlots() * 10 < traps.GetMaxSlots();
     ShowStateId(isNearlyEmpty ? 1 : 0, "Not a trapView!");
 }

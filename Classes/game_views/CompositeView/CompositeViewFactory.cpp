@@ -104,7 +104,7 @@ std::shared_ptr<CompositeGameObjectView> CompositeViewFactory::Create(const Game
 GuiBuildingView* CompositeViewFactory::CreateForGUI(int typeId, int level, engine::Node* parent, bool limitScale)
 {
     LoadAtlasForBuilding(GameBuildingHelpers::GetBuildingType(typeId));
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const TopEventManager& event = TopEvent();
     const int viewLevel = typeId == event.GetEventBuildingId() ? event.GetVisibleBuildingLevel(level) : 1;
     GuiBuildingView* view = GuiBuildingView::Create(typeId, level, viewLevel);
     view->PlaceInNode(parent, level, GuiBuildingView::c_defaultBasePosY,

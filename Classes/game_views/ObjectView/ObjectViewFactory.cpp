@@ -2,7 +2,6 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Logger.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
@@ -45,8 +44,7 @@ void LoadAtlasForUnit(const Lib::Units::Type* type)
     if (!type)
         return;
     const int pictureId = Lib::GetPlayerView().GetPictureUnit(type->id());
-    const Lib::Units::Type* source =
-        pictureId == type->id() ? type : Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(pictureId);
+    const Lib::Units::Type* source = pictureId == type->id() ? type : UnitTable().GetUnitType(pictureId);
     if (source && source->visual())
         LoadAtlas(source->visual()->atlas(), "LoadAtlasForUnit %s id %d ", type->id());
 }
@@ -62,7 +60,7 @@ std::shared_ptr<ObjectViewAspect> ObjectViewFactory::CreateView(const GameObject
     }
     else
     {
-        const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(object.GetTypeId());
+        const Lib::Units::Type* type = UnitTable().GetUnitType(object.GetTypeId());
         LoadAtlasForUnit(type);
         view = type ? CreateUnitView(static_cast<const GameUnit&>(object), *type) : nullptr;
     }

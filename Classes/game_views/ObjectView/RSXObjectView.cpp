@@ -3,7 +3,6 @@
 #include "common/utils/Random.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameBuilding.h"
@@ -45,7 +44,7 @@ RSXObjectView* RSXObjectView::ShowDefault(RSXObjectView* view)
 
 void RSXObjectView::SetSortingOrder(GameObject::Type type, int typeId)
 {
-    const bool flies = type == GameObject::Type::Unit && Lib::Loc::Get<Lib::UnitLib>()->IsFlyingSortingOrder(typeId);
+    const bool flies = type == GameObject::Type::Unit && UnitTable().IsFlyingSortingOrder(typeId);
     SetOrder(flies ? MapLayerOrder::Flying : MapLayerOrder::Objects);
 }
 

@@ -1,7 +1,6 @@
 #include "game_views/ObjectView/RSXUnderlayView.h"
 
 #include "flat/RSXFlatPlayer.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_views/ObjectView/HeroRune.h"
 
@@ -13,7 +12,7 @@ RSXUnderlayView* RSXUnderlayView::Create(const GameObject& object)
 {
     if (object.GetType() == GameObject::Type::Unit)
     {
-        const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(object.GetTypeId());
+        const Lib::Units::Type* type = UnitTable().GetUnitType(object.GetTypeId());
         if (!type)
             return nullptr;
         if (type->hero())

@@ -2,7 +2,6 @@
 
 #include "common/utils/Assert.h"
 #include "flat/RSXFlatPlayer.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -23,7 +22,7 @@ const Lib::ObjectAssetData* FindAssets(GameObject::Type type, int typeId)
         return building ? building->assets() : nullptr;
     }
     const int pictureId = Lib::GetPlayerView().GetPictureUnit(typeId);
-    const Lib::Units::Type* unit = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(pictureId);
+    const Lib::Units::Type* unit = UnitTable().GetUnitType(pictureId);
     return unit ? unit->assetData() : nullptr;
 }
 

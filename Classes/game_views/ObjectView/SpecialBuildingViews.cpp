@@ -98,7 +98,7 @@ CrusadePortView::CrusadePortView(const GameBuilding& building) : RSXAspectContro
 
 void CrusadePortView::UpdateEventState()
 {
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     UpdateStateId(crusade.IsActive() && crusade.CheckTHLevel() ? 0 : 1);
 }
 

@@ -8,7 +8,6 @@
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
@@ -31,8 +30,7 @@ constexpr const char* c_positionMarker = "marker_position";
 
 const Lib::Units::VisualData* FindVisual(int typeId)
 {
-    const Lib::Units::Type* type =
-        Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(Lib::GetPlayerView().GetPictureUnit(typeId));
+    const Lib::Units::Type* type = UnitTable().GetUnitType(Lib::GetPlayerView().GetPictureUnit(typeId));
     return type ? type->visual() : nullptr;
 }
 
@@ -176,7 +174,7 @@ SheepUnitView::SheepUnitView(const GameUnit& unit)
       m_unit(unit),
       m_listener(OneByOneListener::create())
 {
-    if (const Lib::Units::Level* level = Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(m_typeId, 1))
+    if (const Lib::Units::Level* level = UnitTable().GetUnitLevel(m_typeId, 1))
         m_baseHitPoints = level->hitPoints();
     m_hitPoints = m_baseHitPoints;
 

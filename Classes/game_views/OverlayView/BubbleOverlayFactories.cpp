@@ -30,9 +30,6 @@ using Lib::Buildings::Class;
 
 namespace
 {
-constexpr int c_offerUnitType = 506;
-constexpr int c_rubyCitizenType = 508;
-
 bool IsUnit(const OverlayController& controller, int typeId)
 {
     return controller.GetObject().GetType() == GameObject::Type::Unit && controller.GetObject().GetTypeId() == typeId;
@@ -166,7 +163,7 @@ struct RubyCitizenOverlayFactory final : RubyOverlay
     using RubyOverlay::RubyOverlay;
     bool CheckAddition(const OverlayController& controller) const override
     {
-        return IsUnit(controller, c_rubyCitizenType);
+        return IsUnit(controller, HomeMapController::c_rubyCitizen);
     }
     bool IsVisible(const OverlayController&) const override
     {
@@ -188,7 +185,7 @@ struct SpecialOfferOverlayFactory final : RoundOverlay
     using RoundOverlay::RoundOverlay;
     bool CheckAddition(const OverlayController& controller) const override
     {
-        return IsUnit(controller, c_offerUnitType);
+        return IsUnit(controller, HomeMapController::c_offerCitizen);
     }
     bool IsVisible(const OverlayController&) const override { return true; }
     Node* CreateOverlay(const OverlayController&, const GameObjectView&) override

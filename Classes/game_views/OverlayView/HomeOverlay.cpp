@@ -61,7 +61,7 @@ void HomeOverlayGameObjectView::AddConfirmBubble()
     const bool mayCancel = SimpleGuiElement::IsVisible("HomeMap", "BuildingCancel");
     const auto accept = [typeId = m_object.GetTypeId()] {
         ReportAnswer("accept");
-        Sl::Get<ShopController>()->BuyItemAsShown(typeId);
+        Shop().BuyItemAsShown(typeId);
     };
     Node* yes = AddButton(*m_confirm, "yes.png", {mayCancel ? 1 : 0.5f, 0}, accept);
     yes->setPositionY(c_buttonsY);

@@ -36,8 +36,7 @@ Job Construction(const GameBuilding& building)
     const auto* level =
         BuildingTable().GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel() + (region ? 0 : 1));
     const int64_t time = level ? level->buildTime() : 0;
-    return {building.GetBuildingInfo().GetCompleteTime(),
-            region ? time : Sl::Get<BoostManager>()->GetBoostedConstructionTime(time)};
+    return {building.GetBuildingInfo().GetCompleteTime(), region ? time : Boosts().GetBoostedConstructionTime(time)};
 }
 
 Job Research(const GameBuilding& lab)
@@ -53,18 +52,18 @@ Job Research(const GameBuilding& lab)
 /// The healing of the hero who recovers first.
 Job Healing(const GameBuilding& building)
 {
-    const auto& heroes = *Sl::Get<HeroManager>();
+    const auto& heroes = Heroes();
     const int hero = heroes.GetInjuredHeroId(BuildingHasClass(building, Class::TopEvent));
     if (hero <= 0)
         return {};
-    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(hero);
+    const auto* type = UnitTable().GetUnitType(hero);
     return {heroes.GetHeroInfo(hero).availableTimestamp, type && type->hero() ? type->hero()->recoverTime() : 0,
             "HeroesPortraits/" + Units().GetPrototypeAssetIfNeeded(hero)};
 }
 
 Job Crafting(const GameBuilding&)
 {
-    const auto& traps = *Sl::Get<TrapManager>();
+    const auto& traps = Traps();
     if (traps.IsQueueEmpty())
         return {};
     const int charge = traps.GetQueue().front();
@@ -139,10 +138,7 @@ struct TavernHealOverlayFactory final : ProgressOverlayFactory<Healing>
     {
         return HasClass(controller, {Class::Tavern, Class::TopEvent});
     }
-    void OnAdded(OverlayController& controller) override
-    {
-        UpdateOn(controller, Sl::Get<HeroManager>()->GetNotifySignal());
-    }
+    void OnAdded(OverlayController& controller) override { UpdateOn(controller, Heroes().GetNotifySignal()); }
 };
 
 struct ArsenalChargeProgressOverlayFactory final : ProgressOverlayFactory<Crafting>

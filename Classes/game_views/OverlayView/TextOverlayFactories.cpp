@@ -15,6 +15,7 @@
 #include "game_logic/treasures/DiamondManager.h"
 #include "game_logic/treasures/DiamondUpdatesController.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_views/OverlayView/OverlayKinds.h"
 #include "game_views/OverlayView/OverlayText.h"
@@ -28,8 +29,6 @@ using Lib::Buildings::Class;
 
 namespace
 {
-constexpr int c_citadelGateType = 147;
-
 bool IsOn(const JsonValue& params, std::string_view name)
 {
     int value = 0;
@@ -107,12 +106,9 @@ struct HeroText final : ClassText<Class::Tavern, Class::TopEvent>
     using ClassText::ClassText;
     bool IsVisible(const OverlayController& controller) const override
     {
-        return (Sl::Get<HeroManager>()->*FindHero)(GetBuilding(controller)) > 0;
+        return (Heroes().*FindHero)(GetBuilding(controller)) > 0;
     }
-    void OnAdded(OverlayController& controller) override
-    {
-        UpdateOn(controller, Sl::Get<HeroManager>()->GetNotifySignal());
-    }
+    void OnAdded(OverlayController& controller) override { UpdateOn(controller, Heroes().GetNotifySignal()); }
 };
 using TavernOverlayFactory = HeroText<&HeroManager::GetHireableHeroIdForBuilding>;
 using TavernUpgradeHeroOverlayFactory = HeroText<&HeroManager::GetUpgradableHeroIdForBuilding>;
@@ -123,7 +119,7 @@ struct ClanhallFullOverlayFactory final : ClassText<Class::Clanhouse>
     bool IsVisible(const OverlayController&) const override { return ClanHelp().IsClanHallFull(); }
     void OnAdded(OverlayController& controller) override
     {
-        auto& help = *Sl::Get<ClanHelpManager>();
+        auto& help = ClanHelp();
         UpdateOn(controller, help.GetSignalOnGiveUnits(), help.GetUpdateUnitsSignal());
     }
 };
@@ -135,7 +131,7 @@ struct RelicText final : ClassText<Class::ArtefactsHouse>
     bool IsVisible(const OverlayController&) const override { return Artefacts().IsRelicOverlay(ToCreate); }
     void OnAdded(OverlayController& controller) override
     {
-        auto& artefacts = *Sl::Get<ArtefactsManager>();
+        auto& artefacts = Artefacts();
         UpdateOn(controller, artefacts.GetUpdateSignal(), artefacts.GetMarkersUpdateConnection(),
                  TopEvent().GetRewardSignal());
     }
@@ -163,12 +159,12 @@ struct ResearchOverlayFactory final : ClassText<Class::Lab>
         const auto runs = [running](ResearchType type, int id) {
             return running && running->type == type && running->id == id;
         };
-        const auto& buildings = *Sl::Get<BuildingManager>();
-        const auto unitWaits = [&, &units = *Sl::Get<UnitManager>()](int id) {
+        const auto& buildings = Buildings();
+        const auto unitWaits = [&, &units = Units()](int id) {
             return !runs(ResearchType::Unit, id) && units.GetLevel(id) < units.GetMaxAvailableLevel(id) &&
                    buildings.IsUnitProductionAvailable(id);
         };
-        const auto spellWaits = [&, &spells = *Sl::Get<SpellManager>()](int id) {
+        const auto spellWaits = [&, &spells = Spells()](int id) {
             return !runs(ResearchType::Spell, id) && spells.GetSpellLevel(id) < spells.GetMaxAvailableLevel(id) &&
                    buildings.IsSpellProductionAvailable(id);
         };
@@ -219,7 +215,7 @@ struct TopEventText : Base
     }
     int64_t GetTime() const final
     {
-        const auto& event = *Sl::Get<TopEventManager>();
+        const auto& event = TopEvent();
         return event.IsEnabled() ? EndOf(event.GetPromoInfo(true)) : 0;
     }
 };
@@ -240,7 +236,7 @@ struct CitadelTimerOverlayFactory final : EventTimer
     using EventTimer::EventTimer;
     bool CheckAddition(const OverlayController& controller) const override
     {
-        return HasType(controller, c_citadelGateType);
+        return HasType(controller, BuildingTypes::c_citadel);
     }
     void OnAdded(OverlayController& controller) override
     {
@@ -276,7 +272,7 @@ private:
     }
     bool IsVisible(const OverlayController&) const override
     {
-        const auto& crusade = *Sl::Get<CrusadeManager>();
+        const auto& crusade = Voyage();
         return crusade.IsActive() && crusade.CheckTHLevel() && !m_hiddenByTutorial;
     }
     void OnAdded(OverlayController& controller) override

@@ -11,7 +11,6 @@
 #include "engine/text/Label.h"
 #include "flat/RSXFlatPlayer.h"
 #include "flat/RSXFlatSequencePlayer.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "utils/NumberFormat.h"
@@ -85,7 +84,7 @@ Node* UnitDeathEffect::Create(float scale)
     auto* skull = RSX::FlatSequencePlayer::Create("rsx/anims/DeathSkullEffect.rsaf");
     if (!skull)
         return nullptr;
-    const Lib::UnitLib::SkullScatter& scatter = Lib::Loc::Get<Lib::UnitLib>()->GetSkullScatter();
+    const Lib::UnitLib::SkullScatter& scatter = UnitTable().GetSkullScatter();
     const float delay = scatter.delay * float(std::rand() % 21) / 20;
     const float x = Scatter(scatter.x, 0);
     const float y = Scatter(scatter.y, 40);

@@ -6,7 +6,6 @@
 #include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingsFactory.h"
@@ -49,7 +48,7 @@ float RemoveDelay(const GameObject& object)
     if (object.GetType() != GameObject::Type::Unit)
         return 0;
     const int prototype = Units().GetPrototypeIdIfNeeded(object.GetTypeId());
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(prototype);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(prototype);
     return type && type->visual() ? type->visual()->removeDelay() : 0;
 }
 } // namespace

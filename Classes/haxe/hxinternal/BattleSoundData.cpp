@@ -80,7 +80,7 @@ void ReadUnits(const JsonValue& section, BattleSoundData& data)
         else
             Fill(name == c_default ? data.defaultUnit : *recordOf(name), value, {c_die, c_hit, c_swing, c_fire});
     });
-    if (const auto* units = Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits())
+    if (const auto* units = UnitTable().GetAllUnits())
         for (const Lib::Units::Info* unit : *units)
         {
             const auto* type = unit->type();

@@ -71,9 +71,8 @@ void BattleMapLayer::OnBattleInfoReady()
 {
     ListenToGui();
     const Battle::BattleData& data = m_battle->GetData();
-    InitRubyFarmProcessor(data.initialResources.contains(c_resourceStarMoney)
-                              ? c_resourceStarMoney
-                              : Sl::Get<HeroManager>()->GetPseudoStarmoneyId());
+    InitRubyFarmProcessor(data.initialResources.contains(c_resourceStarMoney) ? c_resourceStarMoney
+                                                                              : Heroes().GetPseudoStarmoneyId());
     m_isCrusade = data.type == BattleType::Crusade;
     m_gridNode->SetMap(m_battleManager.get(), true);
     SetupGround();
@@ -137,8 +136,8 @@ void BattleMapLayer::OnBattleResultReady()
     const bool isUnsent = m_battleManager->GetSendPolicy() == BattleManager::DataSendPolicy::SendNothing;
     if (m_gui && !isUnsent && !m_battle->GetResult().cancelled)
         return;
-    ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    ChangeSceneManager& scenes = Scenes();
+    const CrusadeManager& crusade = Voyage();
     if (m_battle->GetResult().failed)
         scenes.TransitToHomeWithAction(std::make_shared<FailureAction>());
     else if (!m_isCrusade || isUnsent)

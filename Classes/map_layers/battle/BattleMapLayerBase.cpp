@@ -11,7 +11,6 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameBuilding.h"
@@ -46,7 +45,7 @@ const GameObject* AttackerOf(const Battle::Attack& attack)
 /// How large the skull is that a dead unit leaves. 0 for none.
 float DeathSkullScale(int unitId)
 {
-    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(Units().GetPrototypeIdIfNeeded(unitId));
+    const auto* type = UnitTable().GetUnitType(Units().GetPrototypeIdIfNeeded(unitId));
     return type && type->visual() ? type->visual()->deathEffectScale() : 1;
 }
 
@@ -200,7 +199,7 @@ void BattleMapLayerBase::ObjectEffectsStarted(const GameObject& object, int key,
     const View view = GetCompositeObjectView(&object);
     if (!view)
         return;
-    const Lib::BattleEffectLib& effects = *Lib::Loc::Get<Lib::BattleEffectLib>();
+    const Lib::BattleEffectLib& effects = BattleEffectTable();
     GameObjectView* picture = view->GetObjectView();
     if (effects.HasLinkEffect(effectId))
         m_linkEffects.OnEffectAdded(key, effectId, object, picture, *this);

@@ -11,10 +11,10 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
 #include "utils/StatManager.h"
@@ -30,7 +30,6 @@ namespace
 using Select = void (*)(const GameBuilding&, Listener&);
 
 constexpr int c_withoutAction = 39;
-constexpr int c_citadel = 147;
 
 void SelectCommon(const GameBuilding& building, Listener& listener)
 {
@@ -71,14 +70,14 @@ void SelectRewardCart(const GameBuilding& cart, Listener&)
 
 void SelectCrusadePort(const GameBuilding&, Listener&)
 {
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     if (crusade.IsActive() && crusade.CheckTHLevel())
     {
         gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "main"}});
         Scenes().OpenCrusadeMap(true, true);
         return;
     }
-    const Lib::CrusadeLib& rules = *Lib::Loc::Get<Lib::CrusadeLib>();
+    const Lib::CrusadeLib& rules = CrusadeTable();
     if (!crusade.IsActive() && gc()->GetTimeLeft(rules.GetFirstEventTS()) < 0)
     {
         const EventScheduleInfo* last = IPromoEvents::Get().GetNearestEvent(PromoTypes::Crusade, false, false);
@@ -110,7 +109,7 @@ Select SelectOf(const GameBuilding& building)
     {
     case BuildingTypes::c_artefactsHouse:
         return OpenRelics;
-    case c_citadel:
+    case BuildingTypes::c_citadel:
         return OpenCitadel;
     case c_withoutAction:
         return nullptr;

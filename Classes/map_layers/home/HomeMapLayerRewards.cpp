@@ -11,7 +11,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/economy/Gift.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/home/HomeMapLayer.h"
@@ -187,6 +186,6 @@ void HomeMapLayer::OpenPortal(const Vec2& cell)
 
 void HomeMapLayer::LookAtPortal()
 {
-    const Lib::SaleBundleLib& lib = *Lib::Loc::Get<Lib::SaleBundleLib>();
+    const Lib::SaleBundleLib& lib = SaleBundleTable();
     LookAtIsoAndZoomAction(lib.GetPortalRect().center(), ScaleOfZoom(lib.GetPortalZoom()), 0.5f);
 }

@@ -68,7 +68,7 @@ bool TopEventChestDialog::BuyReward(int64_t cost)
 {
     if (gc()->GetGameInfo().GetStarMoney() >= cost)
         return true;
-    Sl::Get<ShopController>()->CheckStarmoney(cost, WantedContentPacker::Create(WantedActionType::BuyGift));
+    Shop().CheckStarmoney(cost, WantedContentPacker::Create(WantedActionType::BuyGift));
     gc()->GetStatManager()->Event("eventMainWindow", {{"action", "close"}, {"from", "no_rubies"}});
     return false;
 }

@@ -17,7 +17,6 @@
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/army/SpellLib.h"
@@ -214,7 +213,7 @@ auto TopEventGiftsCarouselItem::ShowUnit(const Reward& reward) -> Face
 
 void TopEventGiftsCarouselItem::ShowUnitFigures(const Reward& reward)
 {
-    const Lib::Units::Info* info = Lib::Loc::Get<Lib::UnitLib>()->GetUnitInfo(reward.id);
+    const Lib::Units::Info* info = UnitTable().GetUnitInfo(reward.id);
     const Lib::Units::Stats* stats = info && info->type() ? info->type()->stats() : nullptr;
     if (!stats || !info->levels() || info->levels()->size() == 0)
         return;
@@ -246,7 +245,7 @@ auto TopEventGiftsCarouselItem::ShowSpell(const Reward& reward) -> Face
     if (!QX_ASSERT(SpellTable().GetSpellInfo(reward.id), "Spell(%i) not found in lib", reward.id))
         return {};
 
-    const SpellManager& spells = *Sl::Get<SpellManager>();
+    const SpellManager& spells = Spells();
     const Stats bars = SpellStats(reward.id, reward.level > 0 ? reward.level : spells.GetSpellLevel(reward.id), false);
     m_nodeSpellDamage->setVisible(!bars.empty());
     if (!bars.empty())

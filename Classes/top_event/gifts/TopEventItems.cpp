@@ -1,6 +1,5 @@
 #include "top_event/gifts/TopEventItems.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -53,7 +52,7 @@ std::string DescribeRelic(const char* key, const RelicInfo& relic)
 
 TopEventRewardFace::TopEventRewardFace(const Gift& reward)
 {
-    const ArtefactsManager& treasures = *Sl::Get<ArtefactsManager>();
+    const ArtefactsManager& treasures = Artefacts();
     if (reward.type == RewardType::Unit || reward.type == RewardType::Spell)
     {
         const bool isSpell = reward.type == RewardType::Spell;

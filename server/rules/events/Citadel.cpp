@@ -25,6 +25,14 @@ int MostCitadelBattles(const GameData& data)
     return static_cast<int>(Int(data.Rule("freeCitadelBattle"), "maxFreeBattles", 3));
 }
 
+const Json& CitadelBattle(const GameData& data, int place)
+{
+    static const Json none;
+    const Items battles(data.library, "fairPool");
+    const auto count = battles.end() - battles.begin();
+    return count > 0 ? battles.begin()[place % count] : none;
+}
+
 void RenewCitadel(Turn& turn)
 {
     Citadel& citadel = turn.player.citadel;

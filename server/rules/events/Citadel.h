@@ -9,6 +9,9 @@ namespace server
 
 int MostCitadelBattles(const GameData& data);
 
+/// The battle with this place in the citadel's list, which begins anew after the last; null when it is empty.
+const Json& CitadelBattle(const GameData& data, int place);
+
 /// Counts the battles that came back since the last time.
 void RenewCitadel(Turn& turn);
 

@@ -63,9 +63,12 @@ void SetTaskProgress(Turn& turn, int taskId, int64_t progress)
     if (!task.IsObject() || !HasTask(turn, task))
         return;
     const int64_t target = Int(task, "progress");
+    const int64_t points = Int(task, "value");
     Task& state = turn.player.tasks[taskId];
+    if (points > 0)
+        progress = std::max(progress, state.progress); // or they would come again
     if (state.progress < target && progress >= target)
-        AddPassPoints(turn, Int(task, "value"));
+        AddPassPoints(turn, points);
     state.progress = progress;
 }
 

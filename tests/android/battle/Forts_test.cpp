@@ -20,6 +20,7 @@ int Stars(server::GameServer& host, const std::string& playerId, int fort, const
     const server::Json args = server::Parse(R"({"missionId":)" + std::to_string(fort) + R"(,"slots":{)" + packs + "}}");
     std::string config;
     host.WithPlayer(playerId, [&](server::Turn& turn) {
+        turn.player.crusade.slots = {{"unit", 5}, {"spell", 2}, {"hero", 3}};
         server::Turn atSea{turn.game, turn.player, args, server::CurrentEventInterval(turn.now).start};
         config = server::Text(server::AllCalls().calls.at("battle_startCrusade")(atSea), "config");
     });

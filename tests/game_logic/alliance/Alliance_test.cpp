@@ -375,7 +375,7 @@ TEST(Alliance, TopsAreOrderedAndEmptyAlliancesLeftOut)
 TEST(AllianceQuest, CountsStarsAndBeginsAnewEachDay)
 {
     Driver game("grown");
-    ClanQuestManager& quest = *Sl::Get<ClanQuestManager>();
+    ClanQuestManager& quest = ClanQuest();
     SignalLog begun(quest.GetNewStatusSignal());
     game.OnServer([](server::Turn& turn) {
         server::AddQuestStars(turn, 2);

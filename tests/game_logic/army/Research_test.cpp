@@ -113,7 +113,7 @@ TEST(Boosts, AreBoughtAddUpAndEnd)
     constexpr int cheapBuilding = 2; // 0.8 for a day, 150 rubies
     constexpr int sand = 26;
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_premium] = 200; });
-    BoostManager& boosts = *Sl::Get<BoostManager>();
+    BoostManager& boosts = Boosts();
     EXPECT_EQ(boosts.GetBoostedConstructionPercent(), 100);
     boosts.BoostBuy(cheapBuilding);
     boosts.BoostBuy(c_cheapResearch); // can't be paid
@@ -139,7 +139,7 @@ TEST(Boosts, AreBoughtAddUpAndEnd)
 TEST(Boosts, ThoseOfATargetAreAskedForOnceAndSifted)
 {
     Driver game("grown");
-    BoostManager& boosts = *Sl::Get<BoostManager>();
+    BoostManager& boosts = Boosts();
     const auto boost = [](int id, uint32_t flags, const char* value) {
         return '"' + std::to_string(id) + R"(":{"flags":)" + std::to_string(int32_t(flags)) + R"(,"value":)" + value +
                "}";

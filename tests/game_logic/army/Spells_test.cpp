@@ -12,7 +12,7 @@ TEST(Spells, FollowTheServer)
         turn.player.spellLevels = {{c_lightning, 1}};
         turn.player.spells = {{c_fire, 2}};
     });
-    auto& spells = *Sl::Get<SpellManager>();
+    auto& spells = Spells();
     EXPECT_EQ(spells.GetSpellData().at(c_fire).amount, 2);
     const ResourceMap cost = spells.GetResearchCost(c_lightning);
     ASSERT_EQ(cost.size(), 1u);

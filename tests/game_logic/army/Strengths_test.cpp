@@ -73,8 +73,8 @@ Power PowerOf(const std::string& config, const std::string& start)
 TEST(Strengths, EachTargetNamesTheBoostsThatActOnIt)
 {
     Driver game("grown", Strong);
-    BoostManager& boosts = *Sl::Get<BoostManager>();
-    const BuildingManager& village = *Sl::Get<BuildingManager>();
+    BoostManager& boosts = Boosts();
+    const BuildingManager& village = Buildings();
     const auto ask = [&] {
         return std::array{boosts.RequestUnitBoosts(c_fighter), boosts.RequestUnitBoosts(c_archer),
                           boosts.RequestBuildingBoosts(village.GetBuildingServerId(c_tower)),

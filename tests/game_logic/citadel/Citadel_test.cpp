@@ -93,7 +93,7 @@ TEST(Citadel, OfferAndEventFollowTheClock)
 TEST(Citadel, GatesOpenForRunes)
 {
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_citadelRunes] = 310; });
-    auto& gates = *Sl::Get<CitadelGatesManager>();
+    auto& gates = Gates();
     Heard gifts(gates.GetGatesGiftSignal());
     EXPECT_EQ(game.Sent("citadel_state").size(), 1u);
     EXPECT_EQ(gates.AvailableGates(), 10);

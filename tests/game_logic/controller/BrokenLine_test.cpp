@@ -77,8 +77,8 @@ TEST(BrokenLine, LeavesNobodyWaitingForWhatItLost)
     Driver game("grown", [](server::Turn& turn) {
         turn.player.cart = server::AmountsJson({{c_resourceStarMoney, 5}});
     });
-    SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
-    ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    SaleBundleManager& bundles = SaleBundles();
+    ArtefactsManager& artefacts = Artefacts();
     ASSERT_TRUE(bundles.FarmRewardCartResources());
     artefacts.UpgradeRelic(artefacts.GetRelics().begin()->first);
     const auto clan = std::make_shared<ClanInfo>();

@@ -13,8 +13,8 @@ TEST(Refusal, OfPurchasesAndAResearchIsNoticedAndTheyCanBeRepeated)
 {
     constexpr int c_gold = 1, c_fighter = 1, c_lot = 4;
     Driver game("grown");
-    PurchaseManager& purchases = *Sl::Get<PurchaseManager>();
-    ShopController& shop = *Sl::Get<ShopController>();
+    PurchaseManager& purchases = Purchases();
+    ShopController& shop = Shop();
     const GameBuilding* forge = ResearchManager::GetForgeByUnitId(c_fighter);
     game.OnServer([](server::Turn& turn) { turn.player.resources.clear(); });
 

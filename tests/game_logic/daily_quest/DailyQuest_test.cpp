@@ -10,7 +10,7 @@ using Battle::BattleType;
 TEST(DailyQuest, ThreeWinsEarnTheDaysReward)
 {
     Driver game("grown", [](server::Turn& turn) { turn.player.dailyPvp = {.winStreak = 1, .progress = 6}; });
-    auto& quest = *Sl::Get<DailyQuestManager>();
+    auto& quest = DailyQuest();
     Heard updated(quest.GetUpdateConnection());
     Heard farmed(quest.GetOnFarmRewardConnection());
     quest.FarmDailyQuest();

@@ -140,7 +140,7 @@ private:
 
     void RaiseHero()
     {
-        HeroManager& heroes = *Sl::Get<HeroManager>();
+        HeroManager& heroes = Heroes();
         const int heroId = Any({11, 12});
         if (!heroes.IsUnlocked(heroId))
             heroes.CheckAndBuyHero(heroId);
@@ -190,8 +190,8 @@ private:
     Driver& m_game;
     std::mt19937 m_random;
     Offers& m_offers = Offers::Watch();
-    BuildingManager& m_village = *Sl::Get<BuildingManager>();
-    ArmyManager& m_armies = *Sl::Get<ArmyManager>();
+    BuildingManager& m_village = Buildings();
+    ArmyManager& m_armies = Armies();
     int m_placing = 0;
     ScopedConnection m_placed = Home().GetBuildTempSignal().Connect([this](bool) { Place(m_placing); });
 };

@@ -19,11 +19,6 @@ constexpr int c_castle = 1, c_goldMine = 2, c_farm = 3, c_laboratory = 9, c_towe
 constexpr int c_fighter = 1, c_guard = 4;
 constexpr int c_cheapBuilding = 2;
 
-inline ShopController& Shop()
-{
-    return *Sl::Get<ShopController>();
-}
-
 inline int64_t Held(int resourceId)
 {
     return Resources().GetResource(resourceId);

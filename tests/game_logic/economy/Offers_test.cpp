@@ -131,7 +131,7 @@ TEST(Bundles, TheCartGivesWhatTheStoresHaveRoomFor)
 TEST(Clovers, TheBestActiveOneCounts)
 {
     Driver game;
-    CloverManager& clovers = *Sl::Get<CloverManager>();
+    CloverManager& clovers = Clovers();
     std::vector<CloverKind> found;
     const ScopedConnection heard =
         clovers.GetNewCloverSignal().Connect([&](CloverKind kind) { found.push_back(kind); });
@@ -208,7 +208,7 @@ TEST(PearlShop, TakesThePriceOnlyForWhatItSends)
 {
     constexpr int c_goldLot = 1, c_guardsLot = 3, c_stonesLot = 4, c_lateLot = 5;
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_pearls] = 200; });
-    PurchaseManager& shop = *Sl::Get<PurchaseManager>();
+    PurchaseManager& shop = Purchases();
     EXPECT_THAT(LotsTable().GetAvailablePearlShopLots(), ElementsAre(4, 6, 1, 2, 3));
     ExpectComplaint("ShopLot 77 not found");
     EXPECT_EQ(shop.TryPurchaseInstant(77).status, PurchaseStatus::Refused);

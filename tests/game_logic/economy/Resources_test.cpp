@@ -7,7 +7,7 @@
 TEST(Resources, ListenersHearOfWhatChanges)
 {
     Driver game;
-    ResourceManager& stock = *Sl::Get<ResourceManager>();
+    ResourceManager& stock = Resources();
     std::vector<int> heard;
     const ScopedConnection listener =
         stock.GetResourceChangedConnection().Connect([&](int id) { heard.push_back(id); });

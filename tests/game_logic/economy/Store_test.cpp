@@ -343,7 +343,7 @@ TEST(Store, TheRubyPerkRaisesEveryPurchase)
 TEST(Store, ABundleIsSettledEvenWhenItsTimeRunsOutMeanwhile)
 {
     Driver game({.player = "largest", .java = true});
-    SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
+    SaleBundleManager& bundles = SaleBundles();
     JavaSide::Set("answer.purchase", "cancel");
     ASSERT_TRUE(bundles.BuyBundle(1));
     EXPECT_FALSE(bundles.BuyBigBundle("harvest")) << "one at a time";
@@ -375,7 +375,7 @@ TEST(Store, ABundleIsSettledEvenWhenItsTimeRunsOutMeanwhile)
 TEST(Store, ABundleThatTheServerRefusesOrNeverHearsOfLocksNoOther)
 {
     Driver game({.player = "largest", .java = true});
-    SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
+    SaleBundleManager& bundles = SaleBundles();
     game.server.SetAnswer("startTransaction", R"({"error":"made for a test"})");
     ASSERT_TRUE(bundles.BuyBundle(1));
     game.Wait(1s);

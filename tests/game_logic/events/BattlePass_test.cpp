@@ -115,7 +115,7 @@ void RaiseCastle(Driver& game)
     game.Give({{c_resourceGold, 10'000'000}, {c_resourceFood, 10'000'000}, {c_resourceStarMoney, 10'000}});
     Home().UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
     game.Settle();
-    Sl::Get<ShopController>()->AccelerateItem(GameBuildingHelpers::GetCastle());
+    Shop().AccelerateItem(GameBuildingHelpers::GetCastle());
     game.Settle();
 }
 

@@ -139,7 +139,7 @@ TEST(Consumables, BoostTheTrainingOnceAtATime)
         ReadyToTrain(turn);
         Holding({ArmyBoost, ArmyBoost})(turn);
     });
-    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    ArmyManager& armies = Armies();
     const int64_t premium = Held(c_premium);
     for (int i = 0; i < 3; ++i)
         armies.Enqueue(1, c_guard, false, false);

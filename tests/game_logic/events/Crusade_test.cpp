@@ -207,7 +207,7 @@ TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
     EXPECT_EQ(top(false), 0);
     EXPECT_EQ(top(true), skulls);
     EXPECT_EQ(Held(c_skulls), 0);
-    MessageManager& mail = *Sl::Get<MessageManager>();
+    MessageManager& mail = Mail();
     ASSERT_EQ(mail.GetCrusadeRewardMessages().size(), 1u);
     const auto prize = mail.GetCrusadeRewardMessages().front();
     EXPECT_EQ(std::tuple(prize->place, prize->rewardAmount), std::tuple(1, 300));

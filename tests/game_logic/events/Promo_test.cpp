@@ -110,7 +110,7 @@ TEST(SaleDay, ABuilderIsCheaperFromWhenThePlayerSeesTheEvent)
     Driver game("largest", [](server::Turn& turn) {
         std::erase_if(turn.player.buildings, [](const server::Building& one) { return one.typeId == c_lastHut; });
     });
-    const auto price = [] { return Sl::Get<ShopController>()->GetBuyBuildingCost(c_lastHut).at(0); };
+    const auto price = [] { return Shop().GetBuyBuildingCost(c_lastHut).at(0); };
     const int64_t fullPrice = price();
     EXPECT_FALSE(Listed(BuilderSale));
 

@@ -122,7 +122,7 @@ TEST(TopEvent, TheStoreSellsLevelsAndElixir)
     };
     Driver game({.player = "largest", .prepare = prepare, .java = true});
     JavaSide::Set("answer.purchase", "buy");
-    IStoreController& store = *Sl::Get<IStoreController>();
+    IStoreController& store = Store();
     game.Until([&] { return store.IsPopulated(); });
     Heard upgraded(TopEvent().GetBuildingUpgradedConnection());
     store.BuyLot("festival_upgrade");
@@ -157,7 +157,7 @@ TEST(TopEvent, ATopThatNeverGrowsIsNotAskedForAgainAndAgain)
 TEST(TopEvent, TheElixirsOfferHearsOfEveryEndOfItsPurchase)
 {
     Driver game({.player = "largest", .java = true});
-    IStoreController& store = *Sl::Get<IStoreController>();
+    IStoreController& store = Store();
     game.Until([&] { return store.IsPopulated(); });
     ElixirSaleManager& sale = *Sl::Get<ElixirSaleManager>();
     SignalLog ended(sale.GetTransactionSignal());

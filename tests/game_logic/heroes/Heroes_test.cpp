@@ -19,11 +19,6 @@ constexpr int c_woodcutterStone = 80;
 constexpr int c_battleCryStone = 63;
 constexpr int c_battleCry = 1; // 5 stones at first; its second level needs a hero of level 4
 
-HeroManager& Heroes()
-{
-    return *Sl::Get<HeroManager>();
-}
-
 /// No heroes yet, and nothing for them but these.
 Driver::Change With(server::Amounts stock)
 {

@@ -70,7 +70,7 @@ TEST(PerkTasks, CountTrainingFinishAndStrengthenTheirPerk)
     SeeAllPopups();
     const int doneBefore = Perks().GetDoneTaskCount();
     Heard done(Perks().GetTaskDoneSignal());
-    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    ArmyManager& armies = Armies();
     for (int i = 0; i < 20; ++i)
         armies.Enqueue(1, i < 12 ? c_fighter : c_archer, false, false);
     armies.Flush();
@@ -108,7 +108,7 @@ TEST(PerkTasks, CountMinesResearchAndWhatStandsAlready)
     EXPECT_EQ(Task(c_castleLevel3).status, Status::Done);
 
     const int64_t gold = Held(c_gold);
-    const BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    const BuildingManager& buildings = Buildings();
     Home().CollectResourceFromBuilding(buildings.GetBuildingServerId(goldMine));
     game.Settle();
     EXPECT_GE(Held(c_gold), gold + 300);

@@ -144,7 +144,7 @@ TEST(SeenMarks, StayWhereTheDiskHasNoRoomForNewOnes)
 TEST(BattleDialog, FollowsStarsSettingsAndScreens)
 {
     Driver game("beginner", [](server::Turn& turn) { turn.player.missions.clear(); });
-    auto& mode = *Sl::Get<BattleDialogShowModeManager>();
+    auto& mode = BattleDialogMode();
     EXPECT_EQ(mode.GetAmountStarUnlockPvp(), 6u);
     EXPECT_EQ(mode.GetMissionStars(), 0u);
     game.OnServer([](server::Turn& turn) { turn.player.missions["1"].stars = turn.player.missions["2"].stars = 3; });

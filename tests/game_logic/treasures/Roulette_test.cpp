@@ -11,7 +11,7 @@ using enum rpc::RouletteManager::SpinType;
 TEST(Roulette, SpinsForFreeAndForPremium)
 {
     Driver game("grown");
-    auto& roulette = *Sl::Get<rpc::RouletteManager>();
+    auto& roulette = Roulette();
     Heard spun(roulette.GetOnSpinResult());
     ASSERT_TRUE(roulette.IsRouletteInfoInited());
     EXPECT_EQ(roulette.GetFreeSpinsLeft(), 1);
@@ -57,7 +57,7 @@ TEST(Roulette, HearsOfTheNextEventWithoutANewStart)
 TEST(Roulette, WaitsForItsEventAndHearsOfTheJackpot)
 {
     Driver game({.player = "grown", .time = server::CurrentEventInterval(Driver::Options().time).end + 1});
-    auto& roulette = *Sl::Get<rpc::RouletteManager>();
+    auto& roulette = Roulette();
     roulette.CheckAndSpin(1, PaidSpin);
     game.Skip(50min);
     EXPECT_FALSE(roulette.IsRouletteInfoInited());

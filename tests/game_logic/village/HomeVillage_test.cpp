@@ -177,7 +177,7 @@ TEST(HomeVillage, ABuilderIsBusyAtOnceAndComesBackFromWhatIsDoneAtOnce)
     ExpectServersVillage(game);
     EXPECT_EQ(Buildings().GetBuildersInUse(), 0);
 
-    Sl::Get<ShopController>()->UpgradeItem(HomeMap().GetBuilding(c_store)->GetServerId());
+    Shop().UpgradeItem(HomeMap().GetBuilding(c_store)->GetServerId());
     EXPECT_EQ(Buildings().GetBuildersInUse(), 1) << "before the answer";
     ExpectServersVillage(game);
 }
@@ -232,7 +232,7 @@ TEST(HomeVillage, AnOlderAnswerUndoesNothing)
     Home().CollectResourceFromBuilding(mine->GetServerId());
     HomeMap().ModifyBuilding(mine).SetIsoPos({15, 14});
     Home().MoveBuilding(mine->GetServerId(), 15, 14);
-    Sl::Get<ShopController>()->UpgradeItem(store->GetServerId());
+    Shop().UpgradeItem(store->GetServerId());
     HomeMap().ClearRemains(Map::Remains::Type::Cemetery);
     Home().RpcRemainsFarm();
     for (int frame = 0; frame < 5; ++frame, game.Step())
@@ -398,7 +398,7 @@ TEST(HomeVillage, AClearingThatWaitsForAPurchaseFindsItsRegionAgain)
     };
     std::vector<std::function<void()>> purchases;
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_resourceFood] = 0; });
-    Sl::Get<ShopController>()->SetWindows(std::make_unique<Offers>(purchases));
+    Shop().SetWindows(std::make_unique<Offers>(purchases));
     Buildings().CleanRegion(HomeMap().GetBuildingAtPos(3, 3), false);
     Buildings().CleanRegion(HomeMap().GetBuildingAtPos(51, 51), false);
     ASSERT_EQ(purchases.size(), 2u);
@@ -406,7 +406,7 @@ TEST(HomeVillage, AClearingThatWaitsForAPurchaseFindsItsRegionAgain)
     ResourceMap cost;
     int price = 0;
     int64_t time = 0;
-    Sl::Get<ShopController>()->GetCleanRegionResources(HomeMap().GetBuildingAtPos(3, 3), cost, price, time);
+    Shop().GetCleanRegionResources(HomeMap().GetBuildingAtPos(3, 3), cost, price, time);
     const int64_t premium = Held(c_resourceStarMoney);
     Buildings().CleanRegion(HomeMap().GetBuildingAtPos(3, 3), true);
     EXPECT_EQ(game.Record().resources[c_resourceStarMoney], premium - price);

@@ -183,7 +183,7 @@ TEST(Videos, SpeedUpResearchHeroesAndTraining)
     EXPECT_FALSE(Ad::Controller()->CanBeAccelerated(Find(BuildingTypes::c_barracks))) << "nobody trains";
     game.OnServer([](server::Turn& turn) { turn.player.resources[2] = 50'000; });
     game.Give({{2, 1}});
-    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    ArmyManager& armies = Armies();
     const int unit = *armies.GetUnits(1).begin();
     for (int i = 0; i < 30 && armies.GetActiveQueueTime() < 120; ++i)
         armies.Enqueue(1, unit, false, false);
@@ -305,7 +305,7 @@ TEST(NativeOffers, ComeByPagesAndSurviveBadAnswers)
 {
     const LogCapture log;
     Driver game("grown");
-    NativeOffers& offers = *Sl::Get<NativeOffers>();
+    NativeOffers& offers = OfferNetwork();
     ASSERT_EQ(offers.GetOffersCount(), 3u);
     EXPECT_THAT(offers.GetOffer(0).description, HasSubstr("get 120 rubies"));
     EXPECT_EQ(log.Count("requesting offers page 1"), 1);

@@ -269,7 +269,7 @@ TEST(Places, OfTheCitadelsArmy)
     make()->SetEmpty();
     make()->SetEmptyHero();
     PvpDialogItem* hero = make();
-    const HeroInfo injured = Sl::Get<HeroManager>()->GetHeroes().begin()->second;
+    const HeroInfo injured = Heroes().GetHeroes().begin()->second;
     hero->SetHeroData(&injured);
     game.Picture("all");
 

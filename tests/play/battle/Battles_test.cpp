@@ -170,14 +170,13 @@ TEST_P(EachBattle, AnAttackIsAvenged)
         game.server.WithPlayer(enemy.id, [&](server::Turn& turn) { turn.player.protectedUntil = turn.now + seconds; });
     };
     game.OnServer([&](server::Turn& turn) {
-        server::Battle& battle = turn.game.world.battles.emplace_back();
-        battle = {.id = "77", .type = "pvp", .attackerId = enemy.id, .defenderId = turn.player.id, .finished = true};
         server::Notice& notice = turn.player.notices.emplace_back();
         notice.id = "report";
         notice.type = "battle_log_defense";
         notice.ts = turn.now;
         notice.expireTimestamp = turn.now + 3600;
-        notice.details = server::Object({{"battleId", "77"}, {"battleType", "pvp"}, {"battleInfo", server::Object()}});
+        notice.details = server::Parse(R"({"battleId":"77","battleType":"pvp","battleInfo":{"attacker":{"id":")" +
+                                       enemy.id + "\"}}}");
     });
     game.ComeHome();
     const std::string report = Mail().GetDefenceMessages().at(0)->GetId();

@@ -87,7 +87,7 @@ TEST(GateGifts, ArePiecesOfAPuzzleOnlyUntilItIsWhole)
 TEST(GatesTroubles, TheEventEndsWhileRunesAreBought)
 {
     Driver game({.player = "grown", .prepare = Runes(0), .java = true});
-    CitadelManager& citadel = *Sl::Get<CitadelManager>();
+    CitadelManager& citadel = Citadel();
     game.Skip(Driver::Seconds(citadel.GetTimeLeft() - 60));
     game.TapBuilding(c_gate);
     game.Tap("CitadelGates", "m_buttonOpen");

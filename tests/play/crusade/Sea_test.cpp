@@ -146,7 +146,7 @@ TEST(Sea, ACastleThatIsFinishedMeanwhileIsCelebratedAtHome)
     {
         Driver game(Voyager());
         game.Give({{1, 10'000'000}, {2, 10'000'000}});
-        ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
+        ASSERT_TRUE(Shop().UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
         ASSERT_TRUE(Scenes().OpenCrusadeMap(true, true));
         if (!isOnTheWay)
             ReachSea(game);
@@ -180,7 +180,7 @@ TEST(Sea, AChestWhoseAnswerIsLostCanBeOpenedAgain)
     game.Wait(4s);
     game.server.FailNext(server::Fault::ConnectionRefused);
     Voyage().FarmReward(1);
-    game.Wait(40s);
+    game.Until([&] { return game.Sees("DisconnectedDialog"); });
     game.server.Heal();
     game.LeaveFor(5s);
     game.Until([] { return !Voyage().IsOpeningChest() && !Voyage().IsRewardCollected(1); });

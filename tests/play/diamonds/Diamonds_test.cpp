@@ -111,7 +111,7 @@ TEST(DiamondRefusal, IsNoSuccess)
     Driver game("grown", Holding({}, {{c_puzzle, 9}, {c_fighterTome, 50}}));
     Open(game);
     game.Tap("m_tableView", "T_UNIT_2");
-    DiamondManager& diamonds = *Sl::Get<DiamondManager>();
+    DiamondManager& diamonds = Diamonds();
     diamonds.Reset(); // its answer is awaited
     EXPECT_FALSE(diamonds.Unlock(true, 2));
     EXPECT_EQ(diamonds.GetDiamondUpdatesController()->GetLockResource(c_puzzle), 9);

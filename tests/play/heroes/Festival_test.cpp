@@ -70,7 +70,7 @@ TEST(FestivalHeroLeaves, AfterHisLastBattleAndComesAgainWithTheNext)
     field.GoHome();
     game.Skip(60s);
     EXPECT_FALSE(HasChampion(game));
-    EXPECT_FALSE(Sl::Get<HeroManager>()->IsUnlocked(c_champion));
+    EXPECT_FALSE(Heroes().IsUnlocked(c_champion));
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
 
     game.Skip(1h);

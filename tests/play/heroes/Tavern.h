@@ -11,11 +11,6 @@ constexpr int c_knight = 11, c_ranger = 12, c_woodcutter = 14, c_witch = 16, c_m
 constexpr int c_scroll = 60, c_knightStone = 61, c_rangerStone = 62, c_battleCryStone = 63, c_arrowRainStone = 65;
 constexpr int c_woodcutterStone = 80, c_minstrelStone = 81, c_witchStone = 82, c_shieldmaidenStone = 83;
 
-inline HeroManager& Heroes()
-{
-    return *Sl::Get<HeroManager>();
-}
-
 inline void RaiseTavern(server::Turn& turn, int level)
 {
     std::ranges::find(turn.player.buildings, c_tavern, &server::Building::typeId)->level = level;

@@ -20,7 +20,7 @@ void Upgrade(Driver& game, int typeId, int skip = 0)
         if (building.typeId != typeId || skip-- > 0)
             continue;
         game.Give({{c_gold, 10'000'000}, {c_food, 10'000'000}});
-        ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(building.id));
+        ASSERT_TRUE(Shop().UpgradeItem(building.id));
         game.Skip(24h * 14);
         game.Wait(1s);
         return;
@@ -65,7 +65,7 @@ TEST(CastleCompletion, WaitsForThePlayersReturn)
     game.Give({{c_gold, 10'000'000}, {c_food, 10'000'000}});
     RawPlayer other = game.AddPlayer("grown");
     const int castle = GameBuildingHelpers::GetCastle()->GetServerId();
-    ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(castle));
+    ASSERT_TRUE(Shop().UpgradeItem(castle));
     Scenes().VisitVillage(other.id);
     game.See("VisitGuiLayer");
     game.Wait(1.2s);
@@ -81,7 +81,7 @@ TEST(CastleCompletion, ARefusedUpgradeIsNone)
     game.Give({{c_gold, 10'000'000}, {c_food, 10'000'000}});
     game.OnServer([](server::Turn& turn) { turn.player.resources[c_gold] = turn.player.resources[c_food] = 0; });
     const GameBuilding* castle = GameBuildingHelpers::GetCastle();
-    ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(castle->GetServerId()));
+    ASSERT_TRUE(Shop().UpgradeItem(castle->GetServerId()));
     EXPECT_TRUE(castle->IsInConstruction());
     game.Settle();
     game.Wait(1s);

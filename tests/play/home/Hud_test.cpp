@@ -88,7 +88,7 @@ TEST(Hud, CountsToWhatThePlayerHolds)
 {
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_gold] = 1000; });
     EXPECT_EQ(game.Text("m_labelCoins"), "1 000");
-    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    ResourceManager& resources = Resources();
 
     resources.AddResource(c_gold, 8000);
     game.Wait(0.3s);
@@ -145,7 +145,7 @@ TEST(Hud, FollowsBuildersAndShield)
         turn.player.resources = {{c_premium, 500}, {c_gold, 100'000}, {c_food, 100'000}};
     });
     game.See("m_nodeProtection", "M_NO_PROTECTION");
-    ASSERT_TRUE(Sl::Get<ShopController>()->BuyProtection(1));
+    ASSERT_TRUE(Shop().BuyProtection(1));
     game.See("m_buttonShieldFull");
     EXPECT_FALSE(game.Sees("m_buttonShieldEmpty") || game.Sees("M_NO_PROTECTION"));
     game.Tap("m_buttonShieldFull");
@@ -157,7 +157,7 @@ TEST(Hud, FollowsBuildersAndShield)
     const std::string idle = game.Text("m_buildersLabel");
     const server::Player player = game.Record();
     const auto castle = std::ranges::find(player.buildings, c_castle, &server::Building::typeId);
-    ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(castle->id));
+    ASSERT_TRUE(Shop().UpgradeItem(castle->id));
     game.Settle();
     EXPECT_EQ(game.Text("m_buildersLabel"), char(idle[0] - 1) + idle.substr(1));
     game.Skip(48h);
@@ -197,7 +197,7 @@ TEST(Hud, TheArmyButtonShowsHowReadyTheArmyIs)
     EXPECT_FALSE(bar.isVisible());
     game.See("GuiButtonTwoArmies", "m_nodeNewMark");
 
-    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    ArmyManager& armies = Armies();
     float width = 0;
     for (const auto& [more, colour] : {std::pair{7, Color3B{218, 24, 25}}, {10, {239, 121, 0}}, {13, {138, 205, 0}}})
     {

@@ -200,7 +200,7 @@ TEST_P(BothShapes, AVillageThatCannotBeOpenedLeavesThePlayerInHisOwn)
 TEST(Settings, TheTutorialGoesOnHoweverTheyAreClosed)
 {
     Driver game;
-    tutor::TutorialManager& tutorial = *Sl::Get<tutor::TutorialManager>();
+    tutor::TutorialManager& tutorial = Tutorial();
     tutorial.StopTutorial(); // unfinished again, with no step that would lock the screen
     tutorial.ResumeTutorial();
     const std::function<void()> ways[] = {[&] { game.Back(); }, [&] { game.stage.tap({20, 384}); }};

@@ -26,11 +26,6 @@ constexpr Wish c_wishes[] = {
     {c_farm, "m_buttonEconomics"},  {c_barracks, "m_buttonArmy"},       {c_camp, "m_buttonArmy"},
     {c_hall, "m_buttonArmy"},       {c_tavern, "m_buttonArmy"},         {c_tower, "m_buttonDefences"}};
 
-inline ShopController& Shop()
-{
-    return *Sl::Get<ShopController>();
-}
-
 inline bool CanPay(const ResourceMap& price, const ResourceMap& kept = {})
 {
     return std::ranges::all_of(price, [&](const auto& part) {
@@ -83,7 +78,7 @@ public:
     /// stores can hold the castle's price, he saves for it.
     bool Improve(const ResourceMap& kept = {})
     {
-        const BuildingManager& village = *Sl::Get<BuildingManager>();
+        const BuildingManager& village = Buildings();
         if (village.GetBuildersInUse() >= village.GetBuilders())
             return false;
         for (const auto& [type, category] : c_wishes)

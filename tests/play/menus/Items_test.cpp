@@ -33,7 +33,7 @@ TEST(Menu, OffersTheItemThatSuitsTheMoment)
 {
     Driver game("beginner", LayOut);
     GiveItems(game, {Effect::SkipAnything, Effect::SkipBuilding, Effect::FreeBuilding});
-    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    Shop().UpgradeItem(c_theMine);
     game.TapBuilding(c_mine);
     game.Picture("site");
     game.Tap("T_SKIP_UPGRADE");
@@ -52,7 +52,7 @@ TEST(Menu, FinishesForRubiesWhatTheServerHasRefusedForAnItem)
 {
     Driver game("beginner", LayOut);
     GiveItems(game, {Effect::SkipBuilding});
-    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    Shop().UpgradeItem(c_theMine);
     game.OnServer([](server::Turn& turn) { turn.player.consumables.clear(); });
     for (const auto& [button, level] : {std::pair{"T_SKIP_UPGRADE", 1}, {"T_BOOST", 2}})
     {

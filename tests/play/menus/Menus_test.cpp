@@ -54,7 +54,7 @@ TEST_P(Menus, EveryKindOfBuildingHasItsOwn)
 TEST_P(Menus, FinishAConstructionForRubies)
 {
     Driver game({.prepare = LayOut, .screen = GetParam()});
-    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    Shop().UpgradeItem(c_theMine);
     const int64_t rubies = Held(0);
     game.TapBuilding(c_mine);
     game.Tap("T_BOOST");
@@ -76,7 +76,7 @@ TEST_P(Menus, FinishAConstructionForRubies)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
     // The question goes when the work ends by itself.
-    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    Shop().UpgradeItem(c_theMine);
     game.TapBuilding(c_mine);
     game.Tap("T_BOOST");
     game.See("SpendDialog");
@@ -87,7 +87,7 @@ TEST_P(Menus, FinishAConstructionForRubies)
 TEST(Menu, OffersToFinishAgainAfterARefusal)
 {
     Driver game("beginner", LayOut);
-    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    Shop().UpgradeItem(c_theMine);
     game.Settle();
     game.OnServer([](server::Turn& turn) { turn.player.resources[0] = 0; });
     game.TapBuilding(c_mine);
@@ -217,7 +217,7 @@ TEST(Menu, OutlastsItsBuildingAndARecovery)
     menu->Refresh();
     EXPECT_EQ(menu->GetMenuItems().size(), 3u);
 
-    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    Shop().UpgradeItem(c_theMine);
     for (const bool full : {false, true})
     {
         Layer().SelectBuilding(nullptr);

@@ -56,7 +56,7 @@ TEST(Events, ThePavilionOffersItsGiftAndElseTellsItsTime)
         Add(turn, c_pavilion);
         server::TurnTopEvent(turn);
     });
-    auto& event = *Sl::Get<TopEventManager>();
+    auto& event = TopEvent();
     game.Skip(Driver::Seconds(std::max<int64_t>(gc()->GetTimeLeft(event.GetTopEventInfo().availableTimestamp), 0) + 2));
     LookAt(game, c_pavilion);
     game.See("T_OVERLAY_GIFT");

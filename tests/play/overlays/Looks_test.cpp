@@ -42,7 +42,7 @@ TEST(Looks, OfTrapsAndTheArsenalFollowTheCharges)
 {
     int twin = 0;
     Driver game("grown", [&](server::Turn& turn) { twin = Add(turn, c_trap).id; });
-    TrapManager& traps = *Sl::Get<TrapManager>();
+    TrapManager& traps = Traps();
     const int charged = OnMap(c_trap).GetServerId(), arsenal = OnMap(c_arsenal).GetServerId();
     EXPECT_THAT(ClipOf(charged), EndsWith("charged"));
     EXPECT_THAT(ClipOf(twin), EndsWith("plain"));

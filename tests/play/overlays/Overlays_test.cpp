@@ -54,7 +54,7 @@ TEST_P(Overlays, ABubbleCollectsFromTheMine)
 TEST_P(Overlays, AConstructionCountsDownToItsEnd)
 {
     Driver game({.prepare = LayOut, .screen = GetParam()});
-    ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(c_theMine));
+    ASSERT_TRUE(Shop().UpgradeItem(c_theMine));
     game.Skip(60s);
     game.Wait(1s);
     EXPECT_THAT(Over(c_mine), HasSubstr("5"));

@@ -111,7 +111,7 @@ TEST(People, StrollAndKeepOutOfTheBuildings)
 TEST(People, SoldiersAgreeWithTheArmies)
 {
     Driver game("grown", ReadyToTrain); // one camp, with room for 15 slots and five of a type
-    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    ArmyManager& armies = Armies();
     const auto campState = [] { return Village().GetBuilding(c_camp)->GetState(); };
     EXPECT_EQ(campState(), Lib::ObjectState::Normal);
 

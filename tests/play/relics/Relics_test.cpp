@@ -230,7 +230,7 @@ TEST(RelicGain, ShowsInTheUnitsInfo)
 TEST(RelicRules, WithHolesOfferNothingThatCannotBeMade)
 {
     Driver game("grown", Owning({}, {{c_bannerShard, 50}}));
-    ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    ArtefactsManager& artefacts = Artefacts();
     artefacts.OnGotLibData(JsonHelper::FromString(R"({
         "artefact": [{"id": 7, "relicType": 1, "shardResourceId": 404}, {"id": 8, "relicType": 2, "shardResourceId": 404},
                      {"id": 9, "relicType": 3, "shardResourceId": 404}],

@@ -158,7 +158,7 @@ TEST(Bundles, AnEmptyCartShowsEmptyBars)
 TEST(Bundles, WithoutACartItsWindowKeepsOnlyTheTitle)
 {
     Driver game("grown");
-    BuildingManager& village = *Sl::Get<BuildingManager>();
+    BuildingManager& village = Buildings();
     const BuildingInfo cart = village.GetBuildingsOfClass(Lib::Buildings::Class::RewardCart).at(0);
     village.RemoveBuilding(cart.GetTypeId(), cart.GetId());
     ExpectComplaint("no reward cart");

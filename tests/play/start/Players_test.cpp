@@ -6,6 +6,8 @@
 
 namespace
 {
+constexpr int c_newName = 372; // a resource that pays for one
+
 /// No more than the castle allows, inside the border, and nothing on top of another.
 void ExpectLawfulVillage(server::Turn& turn)
 {
@@ -47,6 +49,7 @@ TEST(PreparedPlayers, ComeHomeToLawfulVillagesThatGrowFromOneToTheNext)
         EXPECT_GT(player.buildings.size(), buildings);
         buildings = player.buildings.size();
         EXPECT_EQ(player.armies[0].units.items.empty(), name == "new");
+        EXPECT_EQ(player.resources.contains(c_newName), name == "new") << "the first name is free";
         EXPECT_EQ(!player.heroes.empty(), isGrown);
         EXPECT_EQ(!player.allianceId.empty(), isGrown);
     }

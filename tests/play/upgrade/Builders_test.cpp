@@ -11,7 +11,7 @@ ON_BOTH_SCREENS(BuildersList);
 TEST_P(BuildersList, LeadsToWhatCanBeDone)
 {
     Driver game({.prepare = LayOut, .screen = GetParam()});
-    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    Shop().UpgradeItem(c_theMine);
     game.Settle();
     const std::vector<BuildingUpgradeData> rows = ListBuildingUpgrades();
     EXPECT_EQ(rows.front().buildings, (std::vector{9, 8, 7, 6, 5})) << "the walls, from the front";

@@ -159,7 +159,7 @@ TEST(InfoOfOddData, ALockedAbilityOfItsOwnDoesNotTellWhatTheDiamondLacks)
     // No sample unit has both kinds of ability: the archer, who has the diamond, swaps records with the guard.
     constexpr int c_archer = 2, c_guard = 4;
     Driver game("grown", [](server::Turn& turn) { turn.player.diamonds.clear(); });
-    const Lib::UnitLib& units = *Lib::Loc::Get<Lib::UnitLib>();
+    const Lib::UnitLib& units = UnitTable();
     const Lib::Units::Info *archer = units.GetUnitInfo(c_archer), *guard = units.GetUnitInfo(c_guard);
     Writable(units.GetUnitLevel(c_guard, 4)->abilities()->Get(0)).mutate_level(0);
     for (const auto& [record, id] : {std::pair(guard, c_archer), {archer, c_guard}})

@@ -46,7 +46,7 @@ TEST_P(Upgrade, TheCastleShowsWhatItUnlocks)
     EXPECT_FALSE(game.Sees("UpgradeUnlockTooltip"));
 
     const int64_t gold = Held(1);
-    const int64_t price = Sl::Get<ShopController>()->GetUpgradeBuildingCost(c_castle, 1, -1).at(1);
+    const int64_t price = Shop().GetUpgradeBuildingCost(c_castle, 1, -1).at(1);
     game.DoubleTap("UpgradeDialog", "m_buttonUpgrade", 0);
     game.SeeNo("UpgradeDialog");
     EXPECT_EQ(Held(1), gold - price);

@@ -107,7 +107,7 @@ TEST(Village, GoesOnWithBuildingsThatCannotBeShown)
 TEST(Village, NewHomeTakesOverFromTheOld)
 {
     Driver game("beginner", LayOut);
-    auto& scenes = *Sl::Get<ChangeSceneManager>();
+    auto& scenes = Scenes();
     game.TapBuilding(c_tower);
     const HomeMapLayer* first = &Layer();
     ASSERT_TRUE(scenes.TransitToHome(false, false, false));

@@ -124,12 +124,12 @@ void NoteTreasures(Book& book)
         book.Note("artefact", id, "level", 1);
     for (const auto& [id, relic] : Artefacts().GetRelics())
         book.Note("artefact", id, "level", relic.level);
-    const DiamondManager& diamonds = *Sl::Get<DiamondManager>();
+    const DiamondManager& diamonds = Diamonds();
     for (const bool isUnit : {false, true})
         for (const auto& [target, ids] : diamonds.GetDiamondsInfo(isUnit))
             for (const auto& [effect, id] : ids)
                 book.Note("diamond", id, "level", diamonds.GetDiamondLevel(id));
-    const TrapManager& traps = *Sl::Get<TrapManager>();
+    const TrapManager& traps = Traps();
     for (const auto& [id, amount] : traps.GetCharges())
         book.Charge(id, amount);
     for (const int id : traps.GetQueue())
@@ -165,7 +165,7 @@ Book OfGame(const server::Player& player)
         book.Research(buildingId, research.id, research.level, research.endTime);
     for (const auto& [id, level] : player.unitLevels)
         book.Note("unit", id, "level", Units().GetLevel(id));
-    for (const auto& [id, hero] : Sl::Get<HeroManager>()->GetHeroes())
+    for (const auto& [id, hero] : Heroes().GetHeroes())
         book.Hero(hero);
     NoteTreasures(book);
     return book;
@@ -174,7 +174,7 @@ Book OfGame(const server::Player& player)
 /// Whether an item is due, or about to be: the game counts one at each tick of its clock, the server all at once.
 bool IsTrainingBehind(Driver& game)
 {
-    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const ArmyManager& armies = Armies();
     const Army& army = armies.GetArmy(armies.GetActiveArmyId());
     const auto isDue = [&](const ArmyTypeInfo& list) {
         return list.active.endTs > 0 && list.active.endTs < (game.server.Now() + 4) * 1000;

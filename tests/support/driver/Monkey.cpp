@@ -358,7 +358,7 @@ bool Monkey::TapWayOut()
         TapAt(screen::BoxOf(m_game->TopWindow()).center());
         return true;
     }
-    if (m_game->Sees("ChatDialog", "m_hideButton")) // it lies over the buttons
+    if (!Dialogs().GetCurrentDialog() && m_game->Sees("ChatDialog", "m_hideButton")) // it lies over the buttons
     {
         TapAt(screen::BoxOf(m_game->See("ChatDialog", "m_hideButton")).center());
         return true;

@@ -44,7 +44,7 @@ Class* FindAround(engine::Node* node)
 bool IsVisibleRecursive(const engine::Node* node);
 
 /// Makes a node a child of another one, in front of its pictures, without moving it on the screen. Missing nodes change
-/// nothing.
+/// nothing. A node that already stands somewhere below the target stays where it is.
 void Reparent(engine::Node* child, engine::Node* target);
 
 template <class T>

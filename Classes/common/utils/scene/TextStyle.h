@@ -19,5 +19,5 @@ inline constexpr engine::Color3B c_inkColor{75, 48, 32}; // of what is written o
 
 /// 0xRRGGBB.
 int toInt(const engine::Color3B& color);
-/// Reads a hexadecimal number, with or without "#" or "0x"; black for other texts.
+/// Reads "RRGGBB", with or without "#" or "0x".
 engine::Color3B GetColorValue(std::string text);

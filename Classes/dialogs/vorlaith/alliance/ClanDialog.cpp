@@ -47,7 +47,7 @@ void ClanDialog::ReportTab(const std::string& name)
 
 void ClanDialog::OnLoaded()
 {
-    AllianceManager& alliance = *Sl::Get<AllianceManager>();
+    AllianceManager& alliance = Alliance();
     m_clanChanged = alliance.GetClanChangedConnection().Connect([this] { OnClanChanged(); });
     m_roleChanged = alliance.GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { OnClanChanged(); });
 }

@@ -40,7 +40,7 @@ void PlaceAfter(const auto& left, const auto& right)
 /// Whoever leaves during the battle for the citadel loses what he has won in it.
 bool IsCitadelAtStake()
 {
-    const CitadelManager& citadel = *Sl::Get<CitadelManager>();
+    const CitadelManager& citadel = Citadel();
     return citadel.IsTourneyActive() && Buildings().GetCastleLevel() >= citadel.GetNeedCastleLevel();
 }
 } // namespace

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/alliance/ClanSearch.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
@@ -10,7 +9,7 @@ CCB_CLASS(ClanSearch);
 
 void ClanSearch::OnLoaded()
 {
-    AllianceManager& alliances = *Sl::Get<AllianceManager>();
+    AllianceManager& alliances = Alliance();
     UpdateLabel(m_labelFind, tr("T_SEARCH_ALLIANCE"));
     m_labelLoading->setString(tr("T_LOADING"));
 

@@ -268,7 +268,7 @@ void ClanSettings::OnButtonGreen(bool create)
     const bool isOpen = m_privacyGroup.GetValue() == 0;
     Dialogs().CloseAllDialogs();
     if (create)
-        Sl::Get<ShopController>()->CreateAlliance(title, description, icon, isOpen, minScore);
+        Shop().CreateAlliance(title, description, icon, isOpen, minScore);
     else
         Alliance().AllianceModify(title, description, icon, isOpen, minScore);
 }

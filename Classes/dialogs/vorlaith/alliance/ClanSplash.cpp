@@ -43,7 +43,7 @@ void FlyIn(Node& node, float duration)
 
 ClanSplash* ClanSplash::ShowDialog(bool push)
 {
-    AllianceManager& alliances = *Sl::Get<AllianceManager>();
+    AllianceManager& alliances = Alliance();
     auto* splash = alliances.CanShowSplash() ? Dialogs().CreateUnlessCurrent<ClanSplash>("clan_splash.ccbi") : nullptr;
     if (!splash)
         return nullptr;

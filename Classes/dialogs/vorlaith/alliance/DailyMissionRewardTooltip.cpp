@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/alliance/DailyMissionRewardTooltip.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/treasures/RelicsInfoChest.h"
@@ -31,7 +30,7 @@ void DailyMissionRewardTooltip::AddTooptipNode(int chestId, engine::Node* node, 
 void DailyMissionRewardTooltip::SetChest(int chestId)
 {
     m_puzzleHolder->removeAllChildren();
-    const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    const ArtefactsManager& artefacts = Artefacts();
     int last = 0;
     for (const Gift& gift : utils::gift::GiftsFromFlat(artefacts.GetChestAssortment(chestId)))
     {

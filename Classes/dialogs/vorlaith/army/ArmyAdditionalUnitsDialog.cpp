@@ -156,7 +156,7 @@ void ArmyAdditionalUnitsDialog::OfferRequest()
 
 void ArmyAdditionalUnitsDialog::UpdateRequestButton()
 {
-    const ClanHelpManager& help = *Sl::Get<ClanHelpManager>();
+    const ClanHelpManager& help = ClanHelp();
     const bool isCooling = help.IsRequestCdActive();
     if (isCooling)
         m_cooldownEndCall.Schedule([this] { UpdateRequestButton(); }, help.GetRequestCooldown());

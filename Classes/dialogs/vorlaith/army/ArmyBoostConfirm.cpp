@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/scene/Director.h"
 #include "game_logic/army/ArmyManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "schemas/consumables_generated.h"
 #include "utils/Localization.h"
@@ -27,7 +26,7 @@ ArmyBoostConfirm* ArmyBoostConfirm::Show()
 
 bool ArmyBoostConfirm::Init()
 {
-    const Lib::Boost* boost = Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
+    const Lib::Boost* boost = BoostTable().GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
     if (!boost || boost->cost < 1)
         return false;
     m_bllabelTitle->SetText(tr("T_BOOST_ARMY_TITLE"));

@@ -62,7 +62,7 @@ void FitButton(engine::ControlButton& button, engine::NineSlice& face, const Nod
 
 void ShowSecondArmyHint()
 {
-    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    UserSettingsManager& settings = UserSettings();
     if (settings.GetBoolSetting(c_hintSetting, false))
         return;
     settings.SetSetting(c_hintSetting, true);
@@ -343,7 +343,7 @@ void ArmyControlDialog::UpdateQueueItems()
 
 void ArmyControlDialog::UpdateEmptySpells()
 {
-    const BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    const BuildingManager& buildings = Buildings();
     const int level = buildings.GetBuildingMaxLevel(BuildingTypes::c_spellHouse);
     const bool isInReach = !buildings.GetBuildingsOfType(BuildingTypes::c_spellHouse).empty() ||
                            buildings.GetMaxAvailableBuildingLevel(BuildingTypes::c_spellHouse) >= 1;

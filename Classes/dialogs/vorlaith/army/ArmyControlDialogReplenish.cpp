@@ -1,4 +1,3 @@
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
@@ -31,7 +30,7 @@ ResourceMap GetReplenishPrice(int army, bool automatic)
 
 void ArmyControlDialog::CreateResourceBar()
 {
-    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    ResourceManager& resources = Resources();
     const CostGuiHelper helper{.m_spriteKind = CostGuiHelper::Base,
                                .m_spriteSize = ResourceSpriteSize::Medium,
                                .m_textColor = engine::Color3B::White,

@@ -38,7 +38,7 @@ constexpr float c_eventPeriod = std::numbers::pi_v<float> / 5;
 
 const EventScheduleInfo* GetEventRun()
 {
-    const EventScheduleInfo* run = Sl::Get<HeroManager>()->GetPvpEventInfo();
+    const EventScheduleInfo* run = Heroes().GetPvpEventInfo();
     return run && run->eventId > 0 ? run : nullptr;
 }
 
@@ -90,7 +90,7 @@ void PvpDialog2::OnAdded()
 
 void PvpDialog2::ShowLocked()
 {
-    const auto& mode = *Sl::Get<BattleDialogShowModeManager>();
+    const auto& mode = BattleDialogMode();
     m_starsNeeded = int(mode.GetAmountStarUnlockPvp());
     m_stars = std::min(int(mode.GetMissionStars()), m_starsNeeded);
     const int seen = std::clamp(GetSeenStars(), 0, m_stars);
@@ -279,7 +279,7 @@ void PvpDialog2::OnButtonSearch()
     });
     const int64_t cost = ChangeSceneManager::GetBattlePrice();
     if (gc()->GetGameInfo().GetResource(c_resourceGold) >= cost ||
-        Sl::Get<ShopController>()->CheckResources({{c_resourceGold, cost}}, resume,
-                                                  WantedContentPacker::Create(WantedActionType::StartPvP)))
+        Shop().CheckResources({{c_resourceGold, cost}}, resume,
+                              WantedContentPacker::Create(WantedActionType::StartPvP)))
         Scenes().StartBattle(true);
 }

@@ -7,7 +7,6 @@
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "schemas/units_generated.h"
@@ -91,7 +90,7 @@ void PvpDialogItem::TimerUpdate()
 
     m_labelCost->setString(FormatGrouped(ShopController::TimeToStarmoney(left)));
     m_labelTimer->setString(utils::timeFormat::formatTime(left));
-    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(m_heroId);
+    const auto* type = UnitTable().GetUnitType(m_heroId);
     if (const uint32_t whole = type && type->hero() ? type->hero()->recoverTime() : 0)
         m_healthSprite->setScaleX(m_fullHealthScale * std::max(0.0f, 1 - float(left) / float(whole)));
 }
@@ -100,7 +99,7 @@ void PvpDialogItem::OnHeal()
 {
     const engine::RefPtr<Node> self(this); // the list may be filled anew meanwhile
     const int heroId = m_heroId;
-    if (Sl::Get<HeroManager>()->CheckAndAccelerateHero(heroId) && m_heroId == heroId)
+    if (Heroes().CheckAndAccelerateHero(heroId) && m_heroId == heroId)
         m_healButton->setEnabled(false);
 }
 

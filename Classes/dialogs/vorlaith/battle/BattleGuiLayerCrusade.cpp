@@ -99,7 +99,7 @@ void BattleGuiLayer::OnExtra1()
     if (m_finishConfirmed || m_battle->IsFinished())
         return;
     utils::sound::PlayCloseSound();
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     if (!m_looted && crusade.IsActive())
         m_ignoreFinish = Scenes().OpenCrusadeVisitMap(crusade.GetLastBattleMapId(), false, false);
     ConfirmedFinish();
@@ -111,7 +111,7 @@ void BattleGuiLayer::OnExtra2()
     if (m_finishConfirmed || m_battle->IsFinished())
         return;
     utils::sound::PlayCloseSound();
-    CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    CrusadeManager& crusade = Voyage();
     const int mapId = crusade.GetLastBattleMapId();
     if (mapId == crusade.GetNextPortalMap() && !gc()->GetGameInfo().IsInClan())
     {

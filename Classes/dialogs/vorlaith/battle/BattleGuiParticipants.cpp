@@ -184,7 +184,7 @@ void BattleGuiParticipants::InitWithBattle(const std::shared_ptr<IBattleWrapper>
     if (!m_isReplay)
     {
         ShowTopEvent();
-        m_pseudoStarmoneyId = Sl::Get<HeroManager>()->GetPseudoStarmoneyId();
+        m_pseudoStarmoneyId = Heroes().GetPseudoStarmoneyId();
     }
 
     const auto* mission = gc()->GetGameLib()->GetMission(std::to_string(battle->GetInfo().targetId));

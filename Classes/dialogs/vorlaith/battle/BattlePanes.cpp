@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/battle/BattlePanes.h"
 
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameObject.h"
 #include "haxe/IBattleWrapper.h"
@@ -47,8 +46,7 @@ void DeployItemsPaneBase::DecreaseItem(DeployItemPtr item)
 
 bool GuiBottomRightBase::IsCountedUnit(const GameObject& object)
 {
-    const auto* type = object.GetType() == GameObject::Type::Unit
-                           ? Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(object.GetTypeId())
-                           : nullptr;
+    const auto* type =
+        object.GetType() == GameObject::Type::Unit ? UnitTable().GetUnitType(object.GetTypeId()) : nullptr;
     return type && !(type->visual() && type->visual()->notCounted());
 }

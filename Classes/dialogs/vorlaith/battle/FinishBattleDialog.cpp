@@ -205,7 +205,7 @@ void FinishBattleDialog::GoHome()
 
 bool FinishBattleDialog::Leave()
 {
-    ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
+    ChangeSceneManager& scenes = Scenes();
     if (!m_leaveBattleOnClose)
     {
         Close();

@@ -55,7 +55,7 @@ int GetMapIndex(int mapId)
 
 bool LacksSlot(SlotType type, int wanted)
 {
-    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    const CrusadeManager& crusade = Voyage();
     return crusade.GetUnlockedSlots(type) < wanted && !Resources().CheckResources(crusade.GetSlotUnlockCost(type));
 }
 

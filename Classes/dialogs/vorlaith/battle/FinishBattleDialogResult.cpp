@@ -285,7 +285,7 @@ void FinishBattleDialog::SetAwards()
         loot.erase(bonus->resourceId);
         AddAward(getResourceSprite(bonus->resourceId, ResourceSpriteSize::Medium), bonus->amount);
     }
-    if (const auto rubies = loot.extract(Sl::Get<HeroManager>()->GetPseudoStarmoneyId()))
+    if (const auto rubies = loot.extract(Heroes().GetPseudoStarmoneyId()))
         AddAward(CreateAwardIcon(c_resourceStarMoney), rubies.mapped());
     for (const auto& [resourceId, amount] : loot)
         AddAward(CreateAwardIcon(resourceId), amount);

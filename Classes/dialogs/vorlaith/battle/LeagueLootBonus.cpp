@@ -2,7 +2,6 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
@@ -32,7 +31,7 @@ void Pop(motion::Target node, float delay, float duration, float period)
 
 void LeagueLootBonus::OnLoaded()
 {
-    const LeaguesManager& leagues = *Sl::Get<LeaguesManager>();
+    const LeaguesManager& leagues = Leagues();
     const int typeId = leagues.GetLeagueInfo().leagueTypeId;
     if (Sprite* icon = leagues.GetLeagueSmallIcon(typeId))
         utils::image::StretchIntoNode(m_nodeForLeague.GetNode(), icon);

@@ -397,7 +397,7 @@ void ChatDialog::OnSendRequest()
 {
     if (!ClanHelp().IsRequestCdActive())
         AddDescriptionDialog::ShowClanHelpRequest();
-    else if (Sl::Get<ShopController>()->CheckStarmoney(ClanHelp().GetRequestCost(), {}, true))
+    else if (Shop().CheckStarmoney(ClanHelp().GetRequestCost(), {}, true))
         ClanHelp().SkipRequestCooldown();
 }
 
@@ -453,7 +453,7 @@ void ChatDialog::UpdateClanButton()
 /// The chest that the clan is about to win, and how much of the way to it is done.
 void ChatDialog::UpdateChest()
 {
-    ClanQuestManager& quest = *Sl::Get<ClanQuestManager>();
+    ClanQuestManager& quest = ClanQuest();
     const std::vector<Lib::ClanChestStars>& chests = quest.GetChestStars();
     int stars = quest.GetClanStars();
     size_t next = 0;

@@ -113,7 +113,7 @@ void ChatMessageRequest::SetInfo(const Request& request)
     FillGifted();
     FillToGive();
     UpdateState();
-    ClanHelpManager& help = *Sl::Get<ClanHelpManager>();
+    ClanHelpManager& help = ClanHelp();
     m_requestChanged = help.GetRequestChangedSignal().Connect([this](const Request& changed) {
         if (!m_request || m_request->userId != changed->userId)
             return;
@@ -165,7 +165,7 @@ void ChatMessageRequest::OnButtonHelp()
     game.GetStatManager()->Event("ChatHelpClick", {{"donor", game.GetGameInfo().GetId()},
                                                    {"recipient", m_request ? m_request->userId : "unknown"},
                                                    {"time", to_string(game.GetTime(0))}});
-    const ArmyManager& army = *Sl::Get<ArmyManager>();
+    const ArmyManager& army = Armies();
     if (army.GetReadyCapacity(1, false) + army.GetReadyCapacity(2, false) <= 0)
         return gc()->AddNotification(tr("T_CHAT_NO_TROOPS"));
     if (!m_request)
@@ -249,7 +249,7 @@ void ChatMessageRequest::FillToGive()
 
 void ChatMessageRequest::AddToGiveItems(int armyId, float gap)
 {
-    const ArmyManager& army = *Sl::Get<ArmyManager>();
+    const ArmyManager& army = Armies();
     for (const int unitType : army.GetUnits(armyId))
     {
         const int ready = army.GetUnitInfo(armyId, unitType).ready;

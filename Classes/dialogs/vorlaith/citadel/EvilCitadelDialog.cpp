@@ -2,7 +2,6 @@
 
 #include "common/ccb/Layout.h"
 #include "common/engine_extras/TileSprite.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -32,7 +31,7 @@ constexpr float c_rowHeight = 90;
 
 const HeroManager::Heroes& GetHeroes()
 {
-    return Sl::Get<HeroManager>()->GetHeroes();
+    return Heroes().GetHeroes();
 }
 
 bool IsInjured(const HeroInfo& hero)
@@ -159,7 +158,7 @@ void EvilCitadelDialog::OnAdded()
     m_nodeTableRoot->addChild(m_tableView);
     m_tableView->setScrollingEnabled(m_dataSource.IsScrollEnabled(m_tableView));
     m_tableView->reload();
-    m_heroConnection = Sl::Get<HeroManager>()->GetNotifySignal().Connect([this] { m_tableView->reload(); });
+    m_heroConnection = Heroes().GetNotifySignal().Connect([this] { m_tableView->reload(); });
 }
 
 // The waiting window comes up with the request.

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/daily_quest/DailyQuestGUI.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/daily_quest/DailyQuestDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/GameController.h"
@@ -47,7 +46,7 @@ void DailyQuestGUI::OnStarted()
 
 void DailyQuestGUI::Update()
 {
-    const DailyQuestManager& quest = *Sl::Get<DailyQuestManager>();
+    const DailyQuestManager& quest = DailyQuest();
     const int streak = quest.IsFarmed() ? -1 : std::clamp(quest.GetCurrentWinStreak(), 0, c_fullStreak);
     const int before = std::exchange(m_shownStreak, streak);
     if (before == streak)

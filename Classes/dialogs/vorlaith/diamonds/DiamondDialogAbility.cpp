@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
 #include "game_logic/treasures/DiamondManager.h"
 #include "game_logic/treasures/DiamondUpdatesController.h"
@@ -22,8 +21,8 @@ using std::to_string;
 
 void DiamondDialog::ShowAbility(bool animate)
 {
-    const Lib::DiamondLib& rules = *Lib::Loc::Get<Lib::DiamondLib>();
-    DiamondManager& diamonds = *Sl::Get<DiamondManager>();
+    const Lib::DiamondLib& rules = DiamondTable();
+    DiamondManager& diamonds = Diamonds();
     const int id = diamonds.GetDiamondId(true, m_selected.id, Effect::Ability);
     const Lib::Diamond::Info* diamond = id > 0 ? rules.GetDiamondInfo(id) : nullptr;
     m_nodeAbilityContent->setVisible(diamond);

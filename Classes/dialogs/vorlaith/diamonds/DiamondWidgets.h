@@ -37,7 +37,7 @@ void ShowDiamondTarget(engine::Node& node, bool isUnit, int typeId);
 class DiamondStatLine : public CCBNode
 {
 public:
-    /// Without a next value there is no arrow. Animated, what has changed moves.
+    /// An empty `after` hides the arrow. With `animate` a changed value swells, and the next one fades in.
     void SetText(const std::string& before, const std::string& after, bool animate);
     /// The present value stands in the middle of the line, or back in its place before the arrow.
     void CentreValue(bool centred);

@@ -39,8 +39,7 @@ void GuiLayerBase::ListenToGame()
     keep(game->GetVersionMissmatchSignal().Connect([this] { ShowVersionMismatchDialog(); }));
     keep(game->GetErrorSignal().Connect([this, game] { ShowProtocolErrorDialog([game] { game->Recover(true); }); }));
     keep(game->GetSignalReourceCollectionLocked().Connect([this] { ShowResourceCollectingLockedInfo(); }));
-    keep(Sl::Get<ShopController>()->GetSignalResourcesSpendingLocked().Connect(
-        [this] { ShowResourceSpendingLockedInfo(); }));
+    keep(Shop().GetSignalResourcesSpendingLocked().Connect([this] { ShowResourceSpendingLockedInfo(); }));
     keep(game->GetDisconnectSignal().Connect(
         [this](GameControllerType::DisconnectedReason reason, const std::function<void()>& retry) {
             ShowDisconnectedDialog(reason, retry);

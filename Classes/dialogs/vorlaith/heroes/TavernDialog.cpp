@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/Time.h"
 #include "dialogs/vorlaith/heroes/TavernDialogItem.h"
@@ -123,7 +122,7 @@ void TavernDialog::OnLoaded()
             UpdateResources();
         UpdateCounter();
     });
-    m_heroesConnection = Sl::Get<HeroManager>()->GetNotifySignal().Connect([this] { UpdateCounter(); });
+    m_heroesConnection = ::Heroes().GetNotifySignal().Connect([this] { UpdateCounter(); });
     m_buildingConnection = BuildingManager::GetUpdateSignal().Connect([this] { UpdateCounter(); });
     UpdateCounter();
 }
@@ -208,7 +207,7 @@ void TavernDialog::AddHeroes()
 
 void TavernDialog::UpdateCounter()
 {
-    const int count = Sl::Get<HeroManager>()->GetUpgradableItemsCount(false);
+    const int count = ::Heroes().GetUpgradableItemsCount(false);
     m_nodeCounter->setVisible(count > 0);
     if (count < 1)
         return;
@@ -330,7 +329,7 @@ void TavernDialog::update(float)
 
 void TavernDialog::UpdateShopTimer()
 {
-    const int64_t left = gc()->GetTimeLeft(Sl::Get<HeroManager>()->GetShopEndTime());
+    const int64_t left = gc()->GetTimeLeft(::Heroes().GetShopEndTime());
     if (left == std::exchange(m_shownTimeLeft, left))
         return;
     m_labelShopTimer->SetText(tr("T_HERO_SHOP_TIMER", FormatTimeLeft(left)));

@@ -7,7 +7,6 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -46,7 +45,7 @@ bool CanRiseNow(const HeroInfoHelper::HeroInfo& hero, int heroId)
 
 int GetRecoverTime(int heroId)
 {
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(heroId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(heroId);
     return type && type->hero() ? int(type->hero()->recoverTime()) : 0;
 }
 } // namespace
@@ -157,7 +156,7 @@ void TavernDialogItem::UpdateStones()
 
 void TavernDialogItem::UpdateHealing()
 {
-    const int64_t left = gc()->GetTimeLeft(Sl::Get<HeroManager>()->GetHeroInfo(m_heroId).availableTimestamp);
+    const int64_t left = gc()->GetTimeLeft(Heroes().GetHeroInfo(m_heroId).availableTimestamp);
     const int whole = GetRecoverTime(m_heroId);
     const double share = whole >= 1 ? std::clamp(1 - double(left) / whole, 0.0, 1.0) : 0;
     m_stateNodeHealProgress->SetState(int(share * (m_stateNodeHealProgress->GetStateCount() - 1)));

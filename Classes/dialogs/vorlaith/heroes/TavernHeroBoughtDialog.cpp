@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/heroes/TavernHeroBoughtDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -48,7 +47,7 @@ void TavernHeroBoughtDialog::OnLoaded()
 
 void TavernHeroBoughtDialog::SetHero(int heroId)
 {
-    const int level = std::max(Sl::Get<HeroManager>()->GetLevel(heroId), 1);
+    const int level = std::max(Heroes().GetLevel(heroId), 1);
     m_labelLevel->setString(FormatLevel(level));
     m_labelHeroName->setString(TextFor("T_UNIT_", heroId));
     tavern::ShowHero(m_nodeForHeroPicture.GetNode(), heroId);

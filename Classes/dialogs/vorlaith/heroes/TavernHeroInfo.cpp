@@ -11,7 +11,6 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/heroes/HeroRules.h"
@@ -181,7 +180,7 @@ void TavernHeroInfo::SetStaticHero(int heroId, int level, const Skill& first, co
 /// Shows what is the same at every level.
 void TavernHeroInfo::ShowHero()
 {
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(m_heroId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(m_heroId);
     if (!type || !type->stats() || !type->hero())
         return;
     tavern::ShowHero(m_nodeHeroPicture.GetNode(), m_heroId);
@@ -200,7 +199,7 @@ void TavernHeroInfo::ShowHero()
 
 void TavernHeroInfo::ShowFigures(int level, bool withGains, bool animated)
 {
-    const Lib::Units::Info* unit = Lib::Loc::Get<Lib::UnitLib>()->GetUnitInfo(m_heroId);
+    const Lib::Units::Info* unit = UnitTable().GetUnitInfo(m_heroId);
     const auto* levels = unit ? unit->levels() : nullptr;
     if (!levels || levels->size() == 0)
         return;
@@ -270,7 +269,7 @@ bool TavernHeroInfo::CanUpgradeHero() const
 
 void TavernHeroInfo::UpdateHealing()
 {
-    const int64_t left = gc()->GetTimeLeft(Sl::Get<HeroManager>()->GetHeroInfo(m_heroId).availableTimestamp);
+    const int64_t left = gc()->GetTimeLeft(Heroes().GetHeroInfo(m_heroId).availableTimestamp);
     m_labelHealTimer->setString(formatTimeHMS(std::max<int64_t>(left, 0)));
     m_labelCompleteHealCost->setString(FormatGrouped(ShopController::TimeToStarmoney(std::max<int64_t>(left, 0))));
     m_layoutHealButtonText->UpdateLayout();

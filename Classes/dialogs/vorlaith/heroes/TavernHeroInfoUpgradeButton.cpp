@@ -179,7 +179,7 @@ void TavernHeroInfoUpgradeButton::UpdateSkill(const Step& step)
 void TavernHeroInfoUpgradeButton::UpdateStones(const Step& step, bool allowed)
 {
     const int64_t have = Held(step.next.resourceId);
-    int64_t shown = Sl::Get<HeroManager>()->GetResourcePreviousAmount(step.next.resourceId);
+    int64_t shown = Heroes().GetResourcePreviousAmount(step.next.resourceId);
     if (shown < step.GetReached() && have >= step.GetReached()) // he has never looked
         shown = step.GetReached();
     if (shown > have)

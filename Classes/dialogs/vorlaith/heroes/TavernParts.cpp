@@ -123,7 +123,7 @@ int GetScrollId()
 
 int GetTier(int heroId)
 {
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(heroId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(heroId);
     return type && type->hero() ? type->hero()->tier() : 0;
 }
 

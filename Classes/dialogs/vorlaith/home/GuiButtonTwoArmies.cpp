@@ -69,7 +69,7 @@ void GuiButtonTwoArmies::OnArmy()
 
 void GuiButtonTwoArmies::Update()
 {
-    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const ArmyManager& armies = Armies();
     m_nodeNewMark->setVisible(armies.ArmyIncomplete(1) || armies.ArmyIncomplete(2));
     UpdateProgress(1, m_spriteGrayFiller1);
 

@@ -57,7 +57,7 @@ void HoldInfoWindows()
 /// The picture file that a running event of heroes has for the attack button; empty without one.
 std::string GetAttackSkin()
 {
-    const EventScheduleInfo* run = Sl::Get<HeroManager>()->GetPvpEventInfo();
+    const EventScheduleInfo* run = Heroes().GetPvpEventInfo();
     const auto* promos = Sl::TryGet<PromoActionsManager>();
     const PromoEventBase* event = promos && run && run->eventId > 0 ? promos->GetEvent(run->eventId) : nullptr;
     const std::string file = event ? "iPad_menu_button_attack_" + event->GetIdent() + ".png" : "";

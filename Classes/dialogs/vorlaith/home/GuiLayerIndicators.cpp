@@ -170,10 +170,10 @@ void GuiLayer::UpdateInfo()
 
 void GuiLayer::UpdateBuildersCount()
 {
-    const BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    const BuildingManager& buildings = Buildings();
     const int free = std::max(buildings.GetBuilders() - buildings.GetBuildersInUse(), 0);
     UpdateLabel(m_buildersLabel, std::to_string(free) + "/" + std::to_string(buildings.GetBuilders()));
-    m_addBuilderButton->setVisible(Sl::Get<ShopController>()->CanUpgradeBuildersHouse());
+    m_addBuilderButton->setVisible(Shop().CanUpgradeBuildersHouse());
 }
 
 void GuiLayer::UpdateProtectionInfo()
@@ -199,7 +199,7 @@ void GuiLayer::UpdatePerks()
     if (!isOpen || !isRunning() || std::exchange(m_followsPerks, true))
         return;
 
-    PerksManager& perks = *Sl::Get<PerksManager>();
+    PerksManager& perks = Perks();
     const auto count = [this, &perks] { m_popupPerks->SetNumber(perks.GetDoneTaskCount()); };
     m_connections.AddConnection(perks.GetTaskDoneSignal().Connect(count));
     count();
@@ -209,7 +209,7 @@ void GuiLayer::UpdatePerks()
 
 void GuiLayer::UpdateLeagueIcon()
 {
-    const LeaguesManager& leagues = *Sl::Get<LeaguesManager>();
+    const LeaguesManager& leagues = Leagues();
     const int league = leagues.GetLeagueInfo().leagueTypeId;
     Sprite* icon = leagues.GetLeagueSmallIcon(league);
     m_nodeForLeague->removeAllChildren();
@@ -223,7 +223,7 @@ void GuiLayer::UpdateLeagueIcon()
 
 void GuiLayer::UpdateRatingsMarker()
 {
-    const LeaguesManager& leagues = *Sl::Get<LeaguesManager>();
+    const LeaguesManager& leagues = Leagues();
     m_nodeRatingsMarker->setVisible(leagues.GetSeasonResult().isSet || leagues.IsLeagueChanged());
 }
 
@@ -252,7 +252,7 @@ void GuiLayer::UpdateBattlePass()
 
 void GuiLayer::UpdateDailyQuest()
 {
-    const DailyQuestManager& quest = *Sl::Get<DailyQuestManager>();
+    const DailyQuestManager& quest = DailyQuest();
     if (m_nodeDailyQuest->childCount() > 0 || !quest.IsAvailable() || quest.IsFarmed())
         return;
     if (auto* button = DailyQuestGUI::Create())

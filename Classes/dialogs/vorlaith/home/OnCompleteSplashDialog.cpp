@@ -54,7 +54,7 @@ int AllowedBefore(int typeId, int level, int unlockedType)
 
 bool WillShowUnlocks(const GameBuilding& building)
 {
-    const BuildingManager& village = *Sl::Get<BuildingManager>();
+    const BuildingManager& village = Buildings();
     const Lib::RulesLib& rules = *Lib::Loc::Get<Lib::RulesLib>();
     const int lockType = rules.GetPresentationUILockBuildingId();
     const int lockLevel = rules.GetPesentationUILockBuildingLevel();
@@ -78,7 +78,7 @@ std::string PictureOf(const Novelty& novelty)
 {
     if (novelty.kind == Novelty::Spell)
         return Spells().GetPrototypeAssetIfNeeded(novelty.id) + "_278x350";
-    const UnitManager& units = *Sl::Get<UnitManager>();
+    const UnitManager& units = Units();
     const std::string asset = units.GetPrototypeAssetIfNeeded(novelty.id);
     return units.IsHero(novelty.id) ? "HeroesPortraits/" + asset : asset + "_278x350";
 }

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/info/InfoBonusPanel.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "consumables/ConsumablesLib.h"
@@ -40,13 +39,13 @@ using BoostType = ActiveBoostInfo::Type;
 
 const Lib::Boost* TrainingBoost()
 {
-    return Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
+    return BoostTable().GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
 }
 
 /// Pictures and hints go by templates. The server may name one of those, or one of its boosts.
 int TemplateOf(const ActiveBoostInfo& active)
 {
-    const Lib::BoostLib& lib = *Lib::Loc::Get<Lib::BoostLib>();
+    const Lib::BoostLib& lib = BoostTable();
     const Lib::Boost* boost = lib.GetBoostTemplate(active.id) ? nullptr : lib.GetBoost(active.id);
     return boost ? boost->templateId : active.id;
 }
@@ -93,7 +92,7 @@ void InfoBonusPanelItem::SetDiamondInfo(int diamondId, int level, bool heals, in
     m_nodeForIcon->removeAllChildren();
     m_kind = Kind::Diamond;
     m_boost.id = diamondId;
-    const Lib::DiamondLib& lib = *Lib::Loc::Get<Lib::DiamondLib>();
+    const Lib::DiamondLib& lib = DiamondTable();
     const int owned = Diamonds().GetDiamondLevel(diamondId);
     const Lib::Diamond::Type* type = lib.GetDiamondType(diamondId);
     const Lib::Diamond::Level* step = type && owned > 0 ? lib.GetDiamondLevel(diamondId, owned) : nullptr;
@@ -154,24 +153,24 @@ void InfoBonusPanel::SetBuilding(int serverId, int typeId, int level)
     m_trapCharge = Traps().GetTrapCharge(serverId);
     AddConsumableBoost();
     AddDiamonds(false);
-    BoostManager& boosts = *Sl::Get<BoostManager>();
+    BoostManager& boosts = Boosts();
     Await(boosts.GetBuildingBoostsConnectable(), serverId, boosts.RequestBuildingBoosts(serverId));
 }
 
 void InfoBonusPanel::SetUnit(int unitId)
 {
     Begin(unitId);
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(unitId);
     m_isHealer = type && type->stats() && type->stats()->healer();
     AddDiamonds(true);
-    BoostManager& boosts = *Sl::Get<BoostManager>();
+    BoostManager& boosts = Boosts();
     Await(boosts.GetUnitBoostsConnectable(), unitId, boosts.RequestUnitBoosts(unitId));
 }
 
 void InfoBonusPanel::SetSpell(int spellId)
 {
     Begin(spellId);
-    BoostManager& boosts = *Sl::Get<BoostManager>();
+    BoostManager& boosts = Boosts();
     Await(boosts.GetSpellBoostsConnectable(), spellId, boosts.RequestSpellBoosts(spellId));
 }
 
@@ -192,13 +191,13 @@ void InfoBonusPanel::AddConsumableBoost()
         Consumables().IsConsumableEffectActive(Effect::MinesBoost))
         m_cells.push_back([](Item& item) { item.SetConsumableInfo(Effect::MinesBoost); });
     else if (GameBuildingHelpers::BuildingTypeHasOneOfClasses(m_typeId, {Barracks, Alchemist}) && training &&
-             gc()->GetTimeLeft(Sl::Get<BoostManager>()->GetBoostFinish(training->id)) > 0)
+             gc()->GetTimeLeft(Boosts().GetBoostFinish(training->id)) > 0)
         m_cells.push_back([](Item& item) { item.SetConsumableInfo(Effect::ArmyBoost); });
 }
 
 void InfoBonusPanel::AddDiamonds(bool isUnit)
 {
-    const DiamondManager& diamonds = *Sl::Get<DiamondManager>();
+    const DiamondManager& diamonds = Diamonds();
     for (const auto effect : {Lib::Diamond::Effect::Health, Lib::Diamond::Effect::Attack})
         if (const int id = diamonds.GetDiamondId(isUnit, m_typeId, effect); id > 0 && diamonds.GetDiamondLevel(id) > 0)
             m_cells.push_back([=, this](Item& item) { item.SetDiamondInfo(id, m_level, m_isHealer, m_trapCharge); });

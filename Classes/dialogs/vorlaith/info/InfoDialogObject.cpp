@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -141,14 +140,14 @@ void InfoDialogObject::SetUnit(int unitId, int level, bool showNext, CCBLayer* h
 {
     m_host = host;
     Begin(Subject::Unit, unitId, level);
-    const Lib::Units::Info* info = Lib::Loc::Get<Lib::UnitLib>()->GetUnitInfo(unitId);
+    const Lib::Units::Info* info = UnitTable().GetUnitInfo(unitId);
     if (!QX_ASSERT(info && info->type(), "InfoDialogObject::SetUnit: unit type(%d) not found", unitId))
         return;
     const Lib::Units::Level* shown = Lib::AtLevel(info->levels(), level);
     if (!QX_ASSERT(shown, "InfoDialogObject::SetUnit: lib unit not found type(%d), level(%d)", unitId, level))
         return;
 
-    const UnitManager& units = *Sl::Get<UnitManager>();
+    const UnitManager& units = Units();
     StretchImageIntoNode(m_nodeForPicture.GetNode(), units.GetPrototypeAssetIfNeeded(unitId) + "_278x350");
     ShowBars(UnitStats(unitId, level, showNext));
     AddUnitAbilities();

@@ -4,7 +4,6 @@
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
 #include "game_logic/treasures/DiamondManager.h"
@@ -42,11 +41,11 @@ std::string DescribeDiamondLock()
 
 void InfoDialogObject::AddUnitAbilities()
 {
-    const Lib::Units::Level* level = Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(m_objectId, m_level);
+    const Lib::Units::Level* level = UnitTable().GetUnitLevel(m_objectId, m_level);
     for (const Lib::Units::LevelAbility* own : Lib::Each(level ? level->abilities() : nullptr))
         AddAbility({own->id(), own->level(), false});
 
-    const DiamondManager& diamonds = *Sl::Get<DiamondManager>();
+    const DiamondManager& diamonds = Diamonds();
     const int diamondId = diamonds.GetDiamondId(true, m_objectId, Lib::Diamond::Effect::Ability);
     if (m_showsArmyInfo && diamondId > 0)
     {

@@ -1,11 +1,9 @@
 #include "dialogs/vorlaith/info/ObjectStats.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "schemas/buildings_generated.h"
@@ -92,7 +90,7 @@ void AddProduction(Stats& stats, const Comparison<BuildingLevel>& levels)
 
 Stat ClanPlaces(const Comparison<BuildingLevel>& levels)
 {
-    const ClanHelpManager& help = *Sl::Get<ClanHelpManager>();
+    const ClanHelpManager& help = ClanHelp();
     Stat stat =
         levels.Of(Type::ArmySize, [&](const BuildingLevel& level) { return help.GetCapacityForLevel(level.level()); });
     stat.maximum = int64_t(help.GetMaxCapacity());
@@ -165,7 +163,7 @@ Stats BuildingStats(int typeId, int level, bool withNext)
 Stats UnitStats(int unitId, int level, bool withNext)
 {
     using Level = Lib::Units::Level;
-    const Lib::Units::Info* info = Lib::Loc::Get<Lib::UnitLib>()->GetUnitInfo(unitId);
+    const Lib::Units::Info* info = UnitTable().GetUnitInfo(unitId);
     const auto levels = Compare(info && info->type() ? info->levels() : nullptr, level, withNext);
     if (!levels)
         return {};

@@ -64,7 +64,7 @@ void PromoRewardDialog::ShowMessageGift(std::string messageId, std::string asset
 {
     if (!MayOpen())
         return;
-    MessageManager& mail = *Sl::Get<MessageManager>();
+    MessageManager& mail = Mail();
     PromoRewardDialog* dialog = Create(asset);
     if (!dialog)
     {
@@ -88,7 +88,7 @@ void PromoRewardDialog::ShowGiftBuildingGift(int buildingId)
     const auto map = gc()->GetHomeMap();
     if (map && GiftBuildingsManager::IsBuildingFarmed(map->GetBuildingByServerId(buildingId)))
         return; // a second tap
-    PromoActionsManager& promo = *Sl::Get<PromoActionsManager>();
+    PromoActionsManager& promo = PromoCalendar();
     const EventScheduleInfo* run = promo.GetNearestEvent("giftBuilding", false, false);
     const auto* event = run && run->eventId > 0 ? promo.FindData<GiftBuildingPromoEventData>(run->eventId) : nullptr;
     if (!event || !MayOpen())

@@ -20,7 +20,7 @@ CCB_CLASS(CleanDialog);
 
 ClearingTerms::ClearingTerms(const GameBuilding& region)
 {
-    Sl::Get<ShopController>()->GetCleanRegionResources(&region, cost, price, seconds);
+    Shop().GetCleanRegionResources(&region, cost, price, seconds);
 }
 
 void CleanDialog::Show(const GameBuilding& region)

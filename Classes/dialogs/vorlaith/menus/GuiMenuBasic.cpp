@@ -50,7 +50,7 @@ void AskToFinish(const GameBuilding& building, int consumableId)
     const int id = building.GetServerId();
     const auto pay = [id, consumableId] {
         if (const GameBuilding* site = gc()->GetHomeMap()->GetBuildingByServerId(id))
-            Sl::Get<ShopController>()->AccelerateItem(site, consumableId);
+            Shop().AccelerateItem(site, consumableId);
     };
     CloseWithWork(Question{.title = tr("T_TITLE_FINISH_BUILDING"),
                            .message = tr("T_CONFIRM_FINISH_BUILDING"),
@@ -75,7 +75,7 @@ int64_t ExpiryOf(const GameBuilding& building)
     const auto* level = BuildingTable().GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
     if (level && level->lifetime() != 0)
         return building.GetBuildingInfo().GetConstructedTimestamp() + level->lifetime();
-    const auto& event = *Sl::Get<TopEventManager>();
+    const auto& event = TopEvent();
     return building.GetTypeId() == event.GetEventBuildingId() ? event.GetEventBuildingExpireTimestamp() : 0;
 }
 } // namespace
@@ -232,7 +232,7 @@ void GuiMenuBasic::AppendUpgradeButton(const GameBuilding& building)
         return;
     const Action show = WithBuilding([](GameBuilding& found) { ShowUpgrade(found); });
     if (GuiMenuButton* button = AddButton({"T_UPGRADE", "ipad_icon_build.png", show}))
-        button->SetCost(Sl::Get<ShopController>()->GetUpgradeBuildingCost(&building, -1));
+        button->SetCost(Shop().GetUpgradeBuildingCost(&building, -1));
 }
 
 void GuiMenuBasic::AppendAccelerateButton(const GameBuilding& building)

@@ -1,5 +1,4 @@
 // What leads to the perk book: the home screen, and a greeting after login.
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeButtons.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "game_logic/perks/PerksLib.h"
@@ -18,7 +17,7 @@ void OnMenuPerks()
 /// Whether the perk book is to be introduced now. True only once in a player's life.
 bool WantsPerksWelcome()
 {
-    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    UserSettingsManager& settings = UserSettings();
     if (settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false) ||
         Buildings().GetCastleLevel() < PerksTable().GetMinCastleWelcome())
         return false;

@@ -1,9 +1,7 @@
 #include "dialogs/vorlaith/perks/PerksCompare.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"
@@ -32,7 +30,7 @@ void PerksCompareSide::SetPerks(PerksInfo& perks, PerksTooltip& tooltip)
     m_nodeContent->setVisible(true);
     m_spriteLoader->setVisible(false);
     m_spriteLoader->stopAllActions();
-    const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
+    const Lib::PerksLib& lib = PerksTable();
     m_progress[0].SetProgress(perks.GetFarmedTaskCount(), lib.GetPerkTaskCount(), true);
     for (int tab = 1; tab <= 3; ++tab)
         m_progress[size_t(tab)].SetProgress(perks.GetFarmedTaskTabCount(tab), lib.GetPerkTaskCount(tab), true);
@@ -42,7 +40,7 @@ void PerksCompareSide::SetPerks(PerksInfo& perks, PerksTooltip& tooltip)
 void PerksCompare::OnLoaded()
 {
     m_compareSideSelf->SetTitle(tr("T_PERKS_COMPARE_MY"));
-    m_compareSideSelf->SetPerks(*Sl::Get<PerksManager>(), *m_tooltipSelf);
+    m_compareSideSelf->SetPerks(Perks(), *m_tooltipSelf);
 }
 
 void PerksCompare::OnAdded()
@@ -60,7 +58,7 @@ void PerksCompare::SetUser(const std::string& name, const std::string& userId, c
     if (perks)
         return show(perks);
     m_compareSideOther->ShowLoading();
-    PerksManager& manager = *Sl::Get<PerksManager>();
+    PerksManager& manager = Perks();
     m_perksConnection = manager.GetPerksInfoSignal().Connect(show);
     manager.RequestCompareVillage(userId);
 }

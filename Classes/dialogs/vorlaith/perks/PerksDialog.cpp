@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/perks/PageTurn.h"
@@ -44,7 +43,7 @@ PerksDialog* PerksDialog::ShowDialog(const std::string& source, int tab, int tas
     if (!book)
         return nullptr;
     Report("PerksDialog", {{"info_action", "show_window"}, {"info_source", source}});
-    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    UserSettingsManager& settings = UserSettings();
     if (!settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false)) // who has found it needs no introduction
         settings.SetSetting(UserSettingKeys::PerksWelcomeShown, true);
     book->ShowTab(tab > 0 ? tab : Perks().GetCurrentTab(), taskId);

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/perks/PerksDialogPage.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
@@ -26,7 +25,7 @@ void PerksDialogCover::OnLoaded()
 
 void PerksDialogCover::Start(int)
 {
-    PerksManager& perks = *Sl::Get<PerksManager>();
+    PerksManager& perks = Perks();
     m_progress.SetProgress(perks.GetFarmedTaskCount(), PerksTable().GetPerkTaskCount());
     ShowPerks(*m_scrollViewPerks, perks, *m_tooltip);
 }
@@ -64,7 +63,7 @@ void PerksDialogPage::Start(int taskId)
 
 void PerksDialogPage::Update()
 {
-    PerksManager& perks = *Sl::Get<PerksManager>();
+    PerksManager& perks = Perks();
     m_tasks = *perks.GetTasks(m_tab);
     const int all = PerksTable().GetPerkTaskCount(m_tab);
     m_progress.SetProgress(perks.GetFarmedTaskTabCount(m_tab), all);

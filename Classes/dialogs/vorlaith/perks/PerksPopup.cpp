@@ -1,13 +1,11 @@
 #include "dialogs/vorlaith/perks/PerksPopup.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
@@ -37,8 +35,8 @@ public:
 
     CCBLayer* CreatePopup() const override
     {
-        PerksManager& perks = *Sl::Get<PerksManager>();
-        const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
+        PerksManager& perks = Perks();
+        const Lib::PerksLib& lib = PerksTable();
         const int taskId = std::abs(m_popupId);
         const Lib::PerkTaskState* state = perks.GetTaskState(taskId);
         const Lib::PerkTask* task = lib.GetPerkTask(taskId);
@@ -100,7 +98,7 @@ void PerksPopup::OnCloseInternal()
 void PerksPopup::OnAdded()
 {
     constexpr float c_slide = 0.7f; // seconds
-    const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
+    const Lib::PerksLib& lib = PerksTable();
     const Lib::PerkPopupConfig& config = lib.GetPopupConfig();
     const Size screen = contentSize();
     const Size panel = m_nodeContent->contentSize();

@@ -4,7 +4,6 @@
 #include "dialogs/vorlaith/perks/PerksDialogPage.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -29,7 +28,7 @@ void PerksTaskItem::OnLoaded()
 
 void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& state)
 {
-    const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
+    const Lib::PerksLib& lib = PerksTable();
     const Lib::PerkTask* task = lib.GetPerkTask(state.id);
     const Lib::PerkTaskState* now = Perks().GetTaskState(state.id);
     setVisible(task && now && !now->farmed); // one that is flying to its bookmark is still in the list
@@ -119,7 +118,7 @@ void PerksTaskItem::OnFollow()
 {
     if (!m_page->IsActive())
         return;
-    const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
+    const Lib::PerksLib& lib = PerksTable();
     const std::shared_ptr<GuiAction> follow = lib.GetPerkTaskTemplate(lib.GetPerkTask(m_taskId)->templateId)->follow;
     CloseBook("follow");
     follow->DoAction();

@@ -67,7 +67,7 @@ void ForgeDialog::SetBuilding(const GameBuilding& building)
 
     m_connections.AddConnection(Sl::Get<ResearchManager>()->GetUpdateSignal().Connect([this] { Update(); }));
     m_connections.AddConnection(gc()->GetGotGameInfoSignal().Connect([this] { Update(); }));
-    m_connections.AddConnection(Sl::Get<ShopController>()->GetBpBoostMismatchConnection().Connect([this] { Close(); }));
+    m_connections.AddConnection(Shop().GetBpBoostMismatchConnection().Connect([this] { Close(); }));
 }
 
 void ForgeDialog::Update()

@@ -63,8 +63,7 @@ void ResearchDialog::SetData(const GameBuilding& building, const ResearchSubject
     m_connections.AddConnection(
         research.GetResearchRequestSentConnection().Connect([this] { m_buttonResearch->setEnabled(false); }));
     m_connections.AddConnection(Consumables().GetUpdateConnectable().Connect([this](int) { UpdateConsumable(); }));
-    m_connections.AddConnection(
-        Sl::Get<ShopController>()->GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); }));
+    m_connections.AddConnection(Shop().GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); }));
 }
 
 void ResearchDialog::Update()
@@ -95,7 +94,7 @@ void ResearchDialog::Update()
 void ResearchDialog::UpdatePrice()
 {
     const bool isAvailable = m_subject.IsAvailable();
-    m_researchPercent = Sl::Get<BoostManager>()->GetBoostedResearchPercent();
+    m_researchPercent = Boosts().GetBoostedResearchPercent();
     m_buttonResearch->setEnabled(isAvailable);
     m_buttonConsumable->setEnabled(isAvailable);
     CreateCostLines(m_nodeResearchCost.GetNode(), m_subject.GetCost(), !isAvailable);
@@ -122,7 +121,7 @@ void ResearchDialog::UpdateConsumable()
 
 void ResearchDialog::OnResearch()
 {
-    Sl::Get<ShopController>()->StartResearch(FindHomeBuilding(m_buildingId), m_subject, m_researchPercent);
+    Shop().StartResearch(FindHomeBuilding(m_buildingId), m_subject, m_researchPercent);
 }
 
 void ResearchDialog::OnConsumable()

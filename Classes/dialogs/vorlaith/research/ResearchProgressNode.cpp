@@ -36,7 +36,7 @@ void Finish(int buildingId, int consumableId)
     if (!building || !FindRunningResearch(buildingId))
         return;
     if (consumableId <= 0)
-        Sl::Get<ShopController>()->AccelerateResearch(building);
+        Shop().AccelerateResearch(building);
     else if (Consumables().UseConsumable(consumableId, buildingId))
         Sl::Get<ResearchManager>()->ClientFinishResearch(buildingId);
 }

@@ -29,7 +29,7 @@ class GuiMenuResearch final : public GuiMenuBasic
             return Consumable::HaveConsumableToFinishResearch(research.GetResearchInfo(GetServerId())->type)
                        ? "consumable_skip_upgrade.png"
                        : c_plain;
-        const auto& buildings = *Sl::Get<BuildingManager>();
+        const auto& buildings = Buildings();
         const bool units = buildings.IsUnitsUpgradeAvailable();
         const bool free = (units || buildings.IsSpellsUpgradeAvailable()) &&
                           Consumable::HaveConsumableForResearch(units ? ResearchType::Unit : ResearchType::Spell);

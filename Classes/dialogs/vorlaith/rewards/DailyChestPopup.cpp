@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/rewards/DailyChestPopup.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
@@ -116,7 +115,7 @@ void DailyChestPopup::ShowShards(std::vector<Gift> gifts)
 {
     std::ranges::stable_partition(gifts, ArtefactsManager::IsShard, &Gift::id);
     std::vector<DailyChestItem*> items;
-    const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    const ArtefactsManager& artefacts = Artefacts();
     for (const Gift& gift : gifts)
     {
         const RelicInfo* relic = artefacts.GetRelicInfoByShardId(gift.id);

@@ -76,7 +76,7 @@ const Lib::ResourceType& ResourceTypeOf(int id)
 /// 0 for a unit that is no hero.
 int TierOf(int unitId)
 {
-    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
+    const auto* type = UnitTable().GetUnitType(unitId);
     return type && type->hero() ? type->hero()->tier() : 0;
 }
 

@@ -11,7 +11,6 @@
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
@@ -38,7 +37,7 @@ bool Toss()
 Decoy UnitBox(bool large)
 {
     constexpr int c_common = 2, c_rare = 6; // unit types
-    const bool rare = Toss() && Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(c_rare);
+    const bool rare = Toss() && UnitTable().GetUnitType(c_rare);
     const int type = rare ? c_rare : c_common;
     const int sizes = rare ? (large ? 5 : 2) : (large ? 15 : 10);
     return {tr("T_UNIT_" + to_string(type) + "_BOX") + " +" + to_string(RandRange(0, sizes) * 5 + 5),
@@ -144,7 +143,7 @@ void ChestsDialog::OpenChests(ChestsDialogItem& chosen)
 void ChestsDialog::OnUse()
 {
     Report("use_chest_reward");
-    const CloverManager& clovers = *Sl::Get<CloverManager>();
+    const CloverManager& clovers = Clovers();
     const CloverData* newbie = HomeGuiInterface::GetInterface() ? clovers.GetActiveClover(m_cloverKind) : nullptr;
     if (m_cloverKind == CloverKind::Billing || (newbie && clovers.IsPseudoNewbie(newbie->typeId)))
         StarmoneyShop2::ShowDialog(true);

@@ -171,7 +171,7 @@ void SaleBundleDialog::InitWithColor(const Lib::BundleColor& color, int decorInd
 
 bool SaleBundleDialog::Fill(const Lib::StoreLot& lot, std::vector<Gift> rewards, const Rank& rank, int64_t endTime)
 {
-    IStoreController& store = *Sl::Get<IStoreController>();
+    IStoreController& store = Store();
     const LotViewData* view = store.GetStoreLot(lot.storeLot);
     if (!view)
         return Fail("Cant find StoreController lot (" + lot.storeLot + ")");

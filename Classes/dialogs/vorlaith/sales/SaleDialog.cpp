@@ -70,7 +70,7 @@ void SaleDialog::OfferLot()
     const CloverInfo* rules = Clovers().GetCloverInfo(m_cloverId);
     if (!rules || rules->billingIds.empty())
         return;
-    IStoreController& store = *Sl::Get<IStoreController>();
+    IStoreController& store = Store();
     const auto lot = BillingTable().GetLot(rules->billingIds.front());
     const LotViewData* view = lot ? store.GetStoreLot(lot->storeLot) : nullptr;
     if (!view)

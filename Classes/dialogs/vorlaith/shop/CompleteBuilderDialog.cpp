@@ -97,7 +97,7 @@ void CompleteBuilderDialog::OnBuy()
     if (m_onBuy)
         m_onBuy();
     else if (const GameBuilding* building = gc()->GetHomeMap()->GetBuildingByServerId(SoonestJob()->GetId()))
-        Sl::Get<ShopController>()->AccelerateItem(building);
+        Shop().AccelerateItem(building);
     Close();
 }
 
@@ -115,7 +115,7 @@ void CompleteBuilderDialog::onKeyBackPressed()
 
 void CompleteBuilderDialog::Report(const char* action, StatManager::Parameters parameters) const
 {
-    const bool single = Sl::Get<ShopController>()->CanUpgradeBuildersHouse();
+    const bool single = Shop().CanUpgradeBuildersHouse();
     parameters.insert({{"info_action", action},
                        {"info_window", single ? "singleBuilderBusy" : "allBuildersBusy"},
                        {"info_buildingId", m_buildingId < 1 ? "null" : std::to_string(m_buildingId)},

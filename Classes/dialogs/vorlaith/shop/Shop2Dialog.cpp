@@ -11,7 +11,6 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/BuildMarkersManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "schemas/buildings_generated.h"
 #include "shop/LotsLib.h"
 #include "utils/StatManager.h"
@@ -52,7 +51,7 @@ const Category* FindCategory(const Key& key, Field field)
 
 ShopTab Shop2Dialog::GetTabByBuildingId(int typeId)
 {
-    const Lib::BuildingLib& lib = *Lib::Loc::Get<Lib::BuildingLib>();
+    const Lib::BuildingLib& lib = BuildingTable();
     const Lib::Buildings::Type* type = lib.GetBuildingType(typeId);
     const ShopGroup group = type ? lib.GetShopGroupByClass(type->buildingClass()) : ShopGroup::None;
     const Category* category = group == ShopGroup::None ? nullptr : FindCategory(group, &Category::group);

@@ -90,7 +90,7 @@ void ShopDialogTab::OnAdded()
 
 void ShopDialogTab::UpdateResources()
 {
-    const BuildingManager& village = *Sl::Get<BuildingManager>();
+    const BuildingManager& village = Buildings();
     ResourceMap held;
     for (const int id : {c_resourceStarMoney, c_resourceGold, c_resourceFood, c_resourceSand})
         held[id] = gc()->GetGameInfo().GetResource(id);
@@ -128,13 +128,13 @@ void ShopDialogTab::SetType(TabType type)
 
 void ShopDialogTab::FillBuildings()
 {
-    const Lib::BuildingLib& lib = *Lib::Loc::Get<Lib::BuildingLib>();
+    const Lib::BuildingLib& lib = BuildingTable();
     const auto* classes = lib.GetTypesForGroup(Shop2Dialog::GetGroupByTab(m_type));
     if (!QX_ASSERT(classes && lib.GetAllBuildings(), "Buildings Lib is not inited"))
         return;
-    ShopController& shop = *Sl::Get<ShopController>();
+    ShopController& shop = Shop();
     m_cardConnections.AddConnection(shop.GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); }));
-    shop.ExpectNewBuildingBoost(Sl::Get<BoostManager>()->GetBoostedConstructionPercent());
+    shop.ExpectNewBuildingBoost(Boosts().GetBoostedConstructionPercent());
 
     for (const Lib::Buildings::Info* building : *lib.GetAllBuildings())
     {

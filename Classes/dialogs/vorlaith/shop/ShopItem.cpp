@@ -78,7 +78,7 @@ std::string RequirementOf(int typeId)
 
 void SuggestMakingRoom()
 {
-    const BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    const BuildingManager& buildings = Buildings();
     const bool canClear = std::ranges::any_of(buildings.GetBuildingsOfClass(Class::Region), [&](const auto& region) {
         return BuildingManager::GetCastleLevelToCleanRegion(region) <= buildings.GetCastleLevel();
     });
@@ -121,7 +121,7 @@ void BuildingCard::SetBuilding(const Lib::Buildings::Info* building)
     m_nodeArtHolder->removeAllChildren();
     m_view = CompositeViewFactory::CreateForGUI(m_typeId, 1, m_nodeArtHolder.GetNode(), false);
 
-    const BuildingManager& village = *Sl::Get<BuildingManager>();
+    const BuildingManager& village = Buildings();
     const int count =
         m_builder ? village.GetBuildingsCountOfClass(Class::Builder) : village.GetBuildingsCountOfType(m_typeId);
     const int limit = std::max(count, m_builder ? BuildingTable().GetBuildersMaxAmount()
@@ -130,14 +130,14 @@ void BuildingCard::SetBuilding(const Lib::Buildings::Info* building)
     m_labelLimit->setString(to_string(count) + "/" + to_string(limit));
 
     const Lib::Buildings::Level* first = BuildingTable().GetBuildingLevel(m_typeId, 1);
-    const int64_t time = first ? Sl::Get<BoostManager>()->GetBoostedConstructionTime(first->buildTime()) : 0;
+    const int64_t time = first ? Boosts().GetBoostedConstructionTime(first->buildTime()) : 0;
     m_labelTime->setString(time > 0 ? formatTime(time) : tr("T_BUILT_AT_ONCE"));
 
     m_available = village.CanHaveMoreBuildings(m_typeId);
     ShowTerms(first, count, limit);
     UpdateMarkerNew();
     if (m_available)
-        m_shownCost = Sl::Get<ShopController>()->GetBuyBuildingCost(m_typeId);
+        m_shownCost = Shop().GetBuyBuildingCost(m_typeId);
     else
         RenderDisabled();
     if (!tutor::Enabled())
@@ -187,7 +187,7 @@ void BuildingCard::Build()
     HomeMapLayer* map = gc()->GetHomeMapLayer();
     if (!hud || !map || m_busy)
         return;
-    Sl::Get<ShopController>()->ExpectNewBuildingCost(m_shownCost);
+    Shop().ExpectNewBuildingCost(m_shownCost);
     hud->HideBuildingSelector();
     LeaveShop(*map, c_aboveTheVillage);
     Dialogs().CloseAllDialogs();
@@ -248,10 +248,9 @@ void ShopItem::ShowTerms(const Lib::Buildings::Level* level, int count, int limi
     if (m_free)
         ShowRemark(tr("G_DECOR_FREE") + " x" + to_string(gc()->GetGameInfo().GetResource(price.begin()->first)));
     else if (IsBuilder()) // an event may lower the price of one for whom no sale is announced
-        ShowPrice(Sl::Get<ShopController>()->GetBuyBuildingCost(m_typeId), PlayerResources());
+        ShowPrice(Shop().GetBuyBuildingCost(m_typeId), PlayerResources());
     else if (!price.empty())
-        ShowPrice(Sl::Get<BoostManager>()->GetBoostedConstructionCost(PriceOf(level), m_costBoosted),
-                  PlayerResources());
+        ShowPrice(Boosts().GetBoostedConstructionCost(PriceOf(level), m_costBoosted), PlayerResources());
 }
 
 void ShopItem::ShowRemark(const std::string& text)
@@ -270,7 +269,7 @@ void ShopItem::Blink()
 
 void ShopItem::onClick(Touch* touch)
 {
-    if (!m_costBoosted || Sl::Get<ShopController>()->CheckExpectedNewBuildingBoost())
+    if (!m_costBoosted || Shop().CheckExpectedNewBuildingBoost())
         BuildingCard::onClick(touch);
 }
 
@@ -284,7 +283,7 @@ void ShopItem::OnTap()
 void ShopItem::OnFlight()
 {
     if (!m_costBoosted)
-        Sl::Get<ShopController>()->ExpectNewBuildingBoost(-1);
+        Shop().ExpectNewBuildingBoost(-1);
 }
 
 // The present of an event

@@ -67,7 +67,7 @@ void ShopItemProtection::Buy(const StatManager::Parameters& lot)
 {
     m_busy = true;
     Dialogs().CloseAllDialogs();
-    if (!Sl::Get<ShopController>()->BuyProtection(m_typeId))
+    if (!Shop().BuyProtection(m_typeId))
         return;
     Report("accept buy", lot);
     FlyToHud("m_buttonShieldEmpty", 0.3f);

@@ -108,7 +108,7 @@ void ShopItemResources::OnTap()
         {"resourceLotClass", to_string(m_pack.index)},
         {"ruby", to_string(ShopController::ResourcesToStarmoney(m_pack.resourceId, amount))}};
     Report("tap on lot", lot);
-    if (!m_available || !Sl::Get<ShopController>()->CheckNothingOnItsWay())
+    if (!m_available || !Shop().CheckNothingOnItsWay())
         return;
     if (amount < 1) // the stores have filled since the card was made
         return gc()->AddNotification(tr("T_RESOURCE_STORE_FULL"));
@@ -139,7 +139,7 @@ void ShopItemResources::Buy(int64_t amount)
         if (Stock(m_pack) > before) // a refusal is answered, too
             OnDelivered();
     });
-    Sl::Get<ShopController>()->BuyResources(wanted, packer, false, -1, m_delivery.GetCallback(), false);
+    Shop().BuyResources(wanted, packer, false, -1, m_delivery.GetCallback(), false);
 }
 
 void ShopItemResources::OnDelivered()

@@ -35,7 +35,7 @@ void ReportTransaction(const std::string& storeLot)
     StatManager::Parameters parameters{{"storeLot", storeLot}, {"billingId", lot ? std::to_string(lot->id) : ""}};
     IFBEvents::Instance()->SendEvent("transactionFinished", parameters);
 
-    const CloverManager& clovers = *Sl::Get<CloverManager>();
+    const CloverManager& clovers = Clovers();
     if (const CloverData* clover = clovers.GetActiveClover())
     {
         parameters["haveCloverId"] = std::to_string(clover->typeId);
@@ -53,7 +53,7 @@ bool CanThank()
 
 bool IsSoldByEvent(const Gift& gift)
 {
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const TopEventManager& event = TopEvent();
     return gift.type == Lib::RewardType::Resource &&
            (gift.id == c_resourceRuneCitadel || gift.id == event.GetEventResourceId() ||
             gift.id == event.GetElixirResourceId());

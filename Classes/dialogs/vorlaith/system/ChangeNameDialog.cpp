@@ -167,7 +167,7 @@ void ChangeNameDialog::Rename()
         return; // there is no shop yet
     const auto wanted = WantedContentPacker::Create(WantedActionType::ChangeName);
     const auto rename = [name = m_newName, isFree] { gc()->ChangePlayerName(name, isFree); };
-    if (isFree || Sl::Get<ShopController>()->CheckStarmoney(GetCost(), rename, wanted))
+    if (isFree || Shop().CheckStarmoney(GetCost(), rename, wanted))
         rename();
     Close();
 }

@@ -199,7 +199,7 @@ void Settings2Dialog::OnLanguage()
 void Settings2Dialog::OnAutoreplenish()
 {
     using Status = ArmyManager::Status;
-    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    ArmyManager& armies = Armies();
     const Status status = armies.SetAutoReplenish(!armies.GetAutoReplenish());
     if (status == Status::NoResources)
         gc()->AddNotification(tr("T_ERROR_NOT_ENOUGH_RESOURCES"));

@@ -196,9 +196,8 @@ void ChargeItem::AppendToQueue()
         add();
         Traps().SendDiff();
     };
-    if (Sl::Get<ShopController>()->CheckResources(CostOf(*charge),
-                                                  WantedContentConsumer::CreatePermanentCallback(addLater),
-                                                  WantedContentPacker::Create(WantedActionType::CreateCharge)))
+    if (Shop().CheckResources(CostOf(*charge), WantedContentConsumer::CreatePermanentCallback(addLater),
+                              WantedContentPacker::Create(WantedActionType::CreateCharge)))
         add();
     else
         EndPress(); // the shop asks once, and brings one charge

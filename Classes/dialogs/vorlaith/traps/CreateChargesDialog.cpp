@@ -25,8 +25,6 @@ CCB_CLASS(CreateChargesDialog);
 
 namespace
 {
-constexpr int c_catalyst = 320;
-
 void Report(const StatManager::Parameters& parameters)
 {
     gc()->GetStatManager()->Event("CreateChargesDialog", parameters);
@@ -146,7 +144,7 @@ void CreateChargesDialog::UpdateTimer()
 
 void CreateChargesDialog::UpdateResources()
 {
-    m_labelResourceValue->setString(FormatGrouped(Resources().GetResource(c_catalyst)));
+    m_labelResourceValue->setString(FormatGrouped(Resources().GetResource(c_resourceCatalyst)));
 }
 
 void CreateChargesDialog::UpdateChargedTraps()
@@ -170,7 +168,7 @@ void CreateChargesDialog::OnRight()
 void CreateChargesDialog::OnAccelerate()
 {
     utils::sound::PlayClickSound();
-    if (Sl::Get<ShopController>()->CheckStarmoney(Traps().GetQueueBuyOutCost(),
-                                                  WantedContentPacker::Create(WantedActionType::CreateCharge)))
+    if (Shop().CheckStarmoney(Traps().GetQueueBuyOutCost(),
+                              WantedContentPacker::Create(WantedActionType::CreateCharge)))
         Traps().BuyoutQueue();
 }

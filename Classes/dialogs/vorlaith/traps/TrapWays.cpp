@@ -1,5 +1,4 @@
 // What leads to the traps and their charges: the menus of the arsenal and of each trap.
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/traps/ChargesInventoryDialog.h"
@@ -39,7 +38,7 @@ public:
 private:
     void AppendFunctional(const GameBuilding&) override
     {
-        const auto& traps = *Sl::Get<TrapManager>();
+        const auto& traps = Traps();
         if (GuiMenuButton* button = AddButton({"T_MENU_MANAGE_CHARGES", "ipad_icon_charges.png", ShowCharges}))
             button->SetTopLabel(std::to_string(traps.GetUsedSlots()) + "/" + std::to_string(traps.GetMaxSlots()));
         AddButton({"T_MENU_CREATE_CHARGES", "ipad_icon_recharge.png", [] { ShowCreateCharges("GuiMenu_Arsenal"); }});
@@ -48,7 +47,7 @@ private:
 
     static void ShowOrOfferTraps()
     {
-        const auto& buildings = *Sl::Get<BuildingManager>();
+        const auto& buildings = Buildings();
         if (buildings.GetBuildingsCountOfClass(Class::Trap) > 0)
             return ShowTraps();
         const std::vector<uint16_t> types = BuildingTable().BuildingTypeIdsFromClass(Class::Trap);

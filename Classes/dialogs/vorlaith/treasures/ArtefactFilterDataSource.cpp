@@ -2,7 +2,6 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 
 #include <algorithm>
@@ -12,7 +11,7 @@
 void ArtefactFilterDataSource::Init()
 {
     m_artefacts.clear();
-    const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    const ArtefactsManager& artefacts = Artefacts();
     for (const auto& [id, rules] : artefacts.GetArtefactsLib())
     {
         const bool isOwned = artefacts.HasArtefact(id);

@@ -109,7 +109,7 @@ RelicsInfoDialog::Source RelicsInfoDialog::FindSource(const Data& data)
     if (data.rarity != int(Lib::RelicChest::Rarity::Legendary))
         return Source::MissionsAndChests;
 
-    const TopEventManager& events = *Sl::Get<TopEventManager>();
+    const TopEventManager& events = TopEvent();
     const EventScheduleInfo* run = events.IsEnabled() ? events.GetPromoInfo(true) : nullptr;
     const Lib::TopEvent::EventData* event = run ? events.GetEvent(run->eventId) : nullptr;
     if (event && Holds(event->gifts(), relic->shardResourceId))
@@ -222,5 +222,5 @@ void RelicsUpgradeDialog::OnMake()
     if (std::exchange(m_isMaking, true))
         return;
     Close();
-    Sl::Get<ShopController>()->UpgradeRelic(m_data.id, m_data.level, m_data.cost);
+    Shop().UpgradeRelic(m_data.id, m_data.level, m_data.cost);
 }

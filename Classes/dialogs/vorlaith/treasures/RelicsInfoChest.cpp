@@ -116,7 +116,7 @@ void RelicsInfoChest::SetChest(const Lib::RelicChest::RelicChest& chest)
 /// Neighbours of one rarity share a slot, which counts what can still be used.
 void RelicsInfoChest::ShowSlots()
 {
-    const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    const ArtefactsManager& artefacts = Artefacts();
     int rarity = 0;
     int64_t count = 0;
     for (const Gift& gift : utils::gift::GiftsFromFlat(artefacts.GetChestAssortment(m_chestId)))
@@ -159,7 +159,7 @@ void RelicsInfoChest::OnBuy()
         return Close();
     if (Resources().GetStarMoney() < m_price)
     {
-        Sl::Get<ShopController>()->BuyRelicChest(m_chestId);
+        Shop().BuyRelicChest(m_chestId);
         return;
     }
     SetOpening(true);

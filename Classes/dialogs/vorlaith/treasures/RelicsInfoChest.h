@@ -28,8 +28,8 @@ private:
     std::string m_imagePrefix = "relics";
 };
 
-/// A chest with what it can still give the player. One that is bought flies to the middle and opens; until it has
-/// told what it held the window stays.
+/// What a chest can still give the player. A bought one flies to the middle and opens; the window can't be closed
+/// before its reward shows or the purchase has failed.
 class RelicsInfoChest final : public CCBDialog
 {
 public:

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/treasures/RelicsPageChests.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/rewards/DailyChestPopup.h"
@@ -60,7 +59,7 @@ void RelicsItemChest::ShowChest(int chestId)
 
 void RelicsPageChests::OnLoaded()
 {
-    const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    const ArtefactsManager& artefacts = Artefacts();
     for (const auto& [position, place] : artefacts.GetChestsLib())
     {
         auto* item = place.chestId == 0 || artefacts.GetChestInfo(place.chestId)

@@ -67,7 +67,7 @@ void RouletteDialog::AnimateJackpotWinner(const Winner& winner)
 
 void RouletteDialog::CatchUpWithJackpot()
 {
-    const auto& roulette = *Sl::Get<rpc::RouletteManager>();
+    const auto& roulette = Roulette();
     SetJackpotInfo(roulette.GetJackpotWinner(), true);
     AnimateJackpotSumm(roulette.GetCurrentJackpot());
 }

@@ -30,7 +30,7 @@ void Report(const char* action)
 
 RouletteInfoDialog* RouletteInfoDialog::Show()
 {
-    const auto& roulette = *Sl::Get<rpc::RouletteManager>();
+    const auto& roulette = Roulette();
     if (!QX_ASSERT(roulette.IsActive(), "RouletteInfoDialog::Show: There is no active Roulette event"))
         return nullptr;
     const std::string type = FileHelper::EscapeFileName(roulette.GetRouletteEventType());

@@ -59,7 +59,7 @@ void AddStanding(std::vector<Row>& rows)
         Row row{State::Upgrade, kind.first, kind.second};
         if (row.level >= Buildings().GetMaxAvailableBuildingLevel(row.typeId))
             continue;
-        row.cost = Sl::Get<ShopController>()->GetUpgradeBuildingCost(row.typeId, row.level, -1);
+        row.cost = Shop().GetUpgradeBuildingCost(row.typeId, row.level, -1);
         std::ranges::sort(group, std::greater(), [](const GameBuilding* building) {
             return std::pair(building->GetIsoPos().y, building->GetIsoPos().x);
         });
@@ -77,7 +77,7 @@ void AddNew(std::vector<Row>& rows)
         const Lib::Buildings::Type* type = info->type();
         if (!IsListed(type) || type->hiddenInShop() || !Buildings().CanHaveMoreBuildings(type->id()))
             continue;
-        ResourceMap cost = Sl::Get<ShopController>()->GetUpgradeBuildingCost(type->id(), 0, 0);
+        ResourceMap cost = Shop().GetUpgradeBuildingCost(type->id(), 0, 0);
         if (IsCostAllowed(cost))
             rows.push_back({.state = State::New, .typeId = type->id(), .cost = std::move(cost)});
     }

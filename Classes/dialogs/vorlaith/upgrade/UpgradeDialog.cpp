@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "consumables/ConsumablesLib.h"
@@ -142,8 +141,8 @@ bool UpgradeDialog::ShowTerms(int64_t buildTime)
 {
     std::string terms = m_consumableId > 0 || buildTime == 0
                             ? tr("T_INSTANT_UPGRADE")
-                            : DescribeUpgradeTime(Sl::Get<BoostManager>()->GetBoostedConstructionTime(buildTime));
-    const ShopController::NextLevel next = Sl::Get<ShopController>()->CheckNextLevelAvailable(
+                            : DescribeUpgradeTime(Boosts().GetBoostedConstructionTime(buildTime));
+    const ShopController::NextLevel next = Shop().CheckNextLevelAvailable(
         m_buildingTypeId, m_buildingLevel, [&](const std::string& reason) { terms = reason; });
     if (!QX_ASSERT(next != ShopController::UNAVAILABLE,
                    "UpgradeDialog::SetBuilding: Upgrade dialog showed for building that cant be upgraded. "
@@ -160,13 +159,13 @@ bool UpgradeDialog::ShowTerms(int64_t buildTime)
 
 void UpgradeDialog::ShowResourcePrice()
 {
-    ShopController& shop = *Sl::Get<ShopController>();
+    ShopController& shop = Shop();
     const ResourceMap cost = shop.GetUpgradeBuildingCost(m_buildingTypeId, m_buildingLevel, -1);
     const auto isBoostable = [](const auto& entry) { return BoostTable().IsResourceBoostable(entry.first); };
     if (std::ranges::any_of(cost, isBoostable))
     {
         m_boostMismatchConnection = shop.GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); });
-        m_boostPercent = Sl::Get<BoostManager>()->GetBoostedConstructionPercent();
+        m_boostPercent = Boosts().GetBoostedConstructionPercent();
     }
     if (!m_nextLevelLocked && CheckSelectableCost())
         return;
@@ -193,7 +192,7 @@ bool UpgradeDialog::CheckSelectableCost()
 
 void UpgradeDialog::ShowConsumablePrice()
 {
-    ConsumablesManager& items = *Sl::Get<ConsumablesManager>();
+    ConsumablesManager& items = Consumables();
     const auto* type = Lib::Loc::Get<Lib::Consumables>()->GetType(items.GetConsumableInfo(m_consumableId).typeId);
     if (!QX_ASSERT(type, "Upgrade dialog is opened for broken consumable"))
         return Close();
@@ -207,7 +206,7 @@ void UpgradeDialog::ShowConsumablePrice()
 /// Another item of the same effect takes the place of one that has gone.
 void UpgradeDialog::UpdateConsumableButton(int changedId)
 {
-    const ConsumablesManager& items = *Sl::Get<ConsumablesManager>();
+    const ConsumablesManager& items = Consumables();
     if (m_consumableId <= 0 || (changedId > 0 && changedId != m_consumableId) || items.CheckConsumable(m_consumableId))
         return;
     m_consumableId = items.GetConsumable(m_consumableEffect);
@@ -233,7 +232,7 @@ void UpgradeDialog::StartUpgrade(int consumableId)
         std::exchange(m_upgradeStarted, true))
         return;
     ReportTrap("upgrade", true);
-    Sl::Get<ShopController>()->UpgradeItem(m_buildingServerId, true, -1, consumableId, m_boostPercent);
+    Shop().UpgradeItem(m_buildingServerId, true, -1, consumableId, m_boostPercent);
     Close();
 }
 
@@ -248,7 +247,7 @@ void UpgradeDialog::OnBoostMismatch()
 
 std::string UpgradeDialog::DescribeState(bool affordable) const
 {
-    const BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    const BuildingManager& buildings = Buildings();
     const std::pair<bool, const char*> obstacles[] = {
         {m_nextLevelLocked, "locked"},
         {!affordable, "no_resources"},

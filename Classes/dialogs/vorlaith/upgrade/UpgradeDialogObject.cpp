@@ -2,7 +2,6 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/info/ObjectStats.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
@@ -45,7 +44,7 @@ void UpgradeDialogObject::UpdateEventBuilding(int level)
 {
     if (!QX_ASSERT(level > 0, "UpgradeDialogObject::UpdateEventBuilding: level(%d) < 1", level))
         level = 1;
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const TopEventManager& event = TopEvent();
     if (event.GetVisibleBuildingLevel(level) != event.GetVisibleBuildingLevel(m_shownEventLevel))
         SetBuildingView(event.GetEventBuildingId(), level);
     if (level <= m_shownEventLevel)

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/upgrade/UpgradeSelectableBlock.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -101,7 +100,7 @@ bool UpgradeSelectableBlock::InitWithBuilding(int typeId, int level, int serverI
     m_constructionPercent = constructionPercent;
     m_labelUpgradeTime->setString(timeText);
 
-    const ShopController& shop = *Sl::Get<ShopController>();
+    const ShopController& shop = Shop();
     const int alike = Buildings().GetBuildingsCountOfTypeWithLevel(typeId, level);
     const Lib::Each costs(BuildingTable().GetBuildingCosts(typeId, level + 1));
     m_choiceCount = costs.size();
@@ -110,7 +109,7 @@ bool UpgradeSelectableBlock::InitWithBuilding(int typeId, int level, int serverI
     for (const Lib::Resources* cost : costs)
     {
         const int amount = std::min({shop.GetBuildingsAmountForResource(cost), alike, c_largestGroup});
-        if (!AddChoice({Sl::Get<BoostManager>()->GetBoostedConstructionCost(cost), amount}, typeId, level + 1))
+        if (!AddChoice({Boosts().GetBoostedConstructionCost(cost), amount}, typeId, level + 1))
             return false;
     }
     // The player's last choice may have been made at a level with more ways to pay.
@@ -161,7 +160,7 @@ void UpgradeSelectableBlock::Upgrade(int index, int count)
     const RefPtr<Node> self(this); // its window goes first
     Dialogs().CloseAllDialogs();
     if (count > 1)
-        Sl::Get<ShopController>()->MassUpgrade(m_buildingId, count, true, index, m_constructionPercent);
+        Shop().MassUpgrade(m_buildingId, count, true, index, m_constructionPercent);
     else
-        Sl::Get<ShopController>()->UpgradeItem(m_buildingId, true, index, -1, m_constructionPercent);
+        Shop().UpgradeItem(m_buildingId, true, index, -1, m_constructionPercent);
 }

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/upgrade/UpgradeUnlockBlock.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
@@ -8,7 +7,6 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -47,13 +45,13 @@ std::optional<int> NextTrainingTime(int unitId)
     const auto* unlock = BuildingTable().GetUnitProductionUnlock(unitId);
     if (!unlock)
         return std::nullopt;
-    const BuildingManager& buildings = *Sl::Get<BuildingManager>();
+    const BuildingManager& buildings = Buildings();
     const int type = unlock->buildingType(), level = unlock->buildingLevel();
     const int training = buildings.GetBuildingsCountOfType(type, level, true) +
                          buildings.GetBuildingsCountOfTypeInConstruction(type, level - 1);
     if (training <= 0)
         return 0;
-    const Lib::Units::Type* unit = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
+    const Lib::Units::Type* unit = UnitTable().GetUnitType(unitId);
     const auto* times = unit ? unit->hireTimes() : nullptr;
     if (!times || times->size() == 0)
         return std::nullopt;

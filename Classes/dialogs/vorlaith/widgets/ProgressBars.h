@@ -71,7 +71,7 @@ protected:
 
     /// Makes the node as long as the value asks.
     virtual void Resize(int64_t value) = 0;
-    /// May write words in place of the number, and says so. Here: for one that is too large to be written out.
+    /// True when it has written words in place of the number. Here: for a number that is too large to show.
     virtual bool UpdateLocale(int64_t value);
     virtual float GetElementPosX() const;
     engine::Node& GetBaseNode() const { return *m_node; }

@@ -189,7 +189,7 @@ private:
 
     bool CheckCount() const
     {
-        const BuildingManager& buildings = *Sl::Get<BuildingManager>();
+        const BuildingManager& buildings = Buildings();
         return m_count <= (m_inConstruction ? buildings.GetBuildingsCountOfTypeInConstruction(m_typeId, m_level)
                                             : buildings.GetBuildingsCountOfType(m_typeId, m_level, true));
     }

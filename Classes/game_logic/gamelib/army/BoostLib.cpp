@@ -151,7 +151,7 @@ const Boost* BoostLib::GetBoost(int boostId) const
     return utils::Find(m_boosts, boostId);
 }
 
-const Boost* BoostLib::GetAnyBoostByScope(BoostScope scope)
+const Boost* BoostLib::GetAnyBoostByScope(BoostScope scope) const
 {
     if (scope == BoostScope::None)
         return nullptr;

@@ -91,7 +91,7 @@ public:
     const Boost* GetBoost(int boostId) const;
     const std::unordered_map<int32_t, Boost>& GetBoosts() const { return m_boosts; }
     /// A boost with this scope, always the same one.
-    const Boost* GetAnyBoostByScope(BoostScope scope);
+    const Boost* GetAnyBoostByScope(BoostScope scope) const;
 
     /// The number that a custom template of this scope carries, or -1.
     int32_t GetScopeBoostData(const Boost* boost, BoostScope scope) const;
@@ -102,7 +102,7 @@ public:
 private:
     std::unordered_map<int32_t, Boost> m_boosts;
     std::unordered_map<int32_t, BoostTemplate> m_templates;
-    std::map<BoostScope, int32_t> m_boostByScope; // those asked for; 0: there is none
+    mutable std::map<BoostScope, int32_t> m_boostByScope; // those asked for; 0: there is none
     std::set<int32_t> m_boostableResources;
     float m_minVillageBoostModifier = 0.1f;
 };

@@ -2,7 +2,6 @@
 
 #include "common/utils/Assert.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
@@ -88,7 +87,7 @@ bool HeroSkillLib::IsFirstSkill(int skill) const
 int HeroSkillLib::GetSkillTier(int skill) const
 {
     const Skill::Type* type = GetSkillType(skill);
-    const Units::Type* hero = type ? Loc::Get<UnitLib>()->GetUnitType(type->heroId()) : nullptr;
+    const Units::Type* hero = type ? UnitTable().GetUnitType(type->heroId()) : nullptr;
     return QX_ASSERT(hero && hero->hero(), "Skill(%d) tier not found", skill) ? hero->hero()->tier() : 0;
 }
 
@@ -120,7 +119,7 @@ const HeroSkillLib::UnitAbilityVisual& HeroSkillLib::GetAbilityVisualForUnit(int
 HeroSkillLib::UnitAbilityVisual HeroSkillLib::FindVisual(int unit, int level) const
 {
     UnitAbilityVisual visual;
-    const Units::Level* record = Loc::Get<UnitLib>()->GetUnitLevel(unit, level);
+    const Units::Level* record = UnitTable().GetUnitLevel(unit, level);
     if (record && record->abilities())
     {
         for (const Units::LevelAbility* ability : *record->abilities())

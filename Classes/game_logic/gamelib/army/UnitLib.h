@@ -2,6 +2,7 @@
 
 #include "common/utils/Json.h"
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <vector>
 
@@ -53,3 +54,8 @@ private:
     SkullScatter m_skullScatter;
 };
 } // namespace Lib
+
+inline const Lib::UnitLib& UnitTable()
+{
+    return *Lib::Loc::Get<Lib::UnitLib>();
+}

@@ -21,8 +21,6 @@ constexpr int c_citizens = 10;
 // Unit types
 constexpr int c_firstCitizen = 500;
 constexpr int c_citizenTypes = 6;
-constexpr int c_offerCitizen = 506;
-constexpr int c_rubyCitizen = 508;
 constexpr int c_sheep = 509;
 
 /// One sheep, and more on the day of fools for each of its missions that was won with three stars.
@@ -76,7 +74,7 @@ void HomeMapController::CreateCitizens()
 {
     for (int i = 0; i < c_citizens; ++i)
         CreateCitizen(c_firstCitizen + RandRange(0, c_citizenTypes));
-    if (Lib::Loc::Get<Lib::UnitLib>()->GetUnitInfo(c_sheep))
+    if (UnitTable().GetUnitInfo(c_sheep))
         for (int i = CountSheep(); i > 0; --i)
             CreateCitizen(c_sheep);
     CreateCitizen(c_rubyCitizen);

@@ -3,7 +3,6 @@
 #include "common/utils/Random.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
@@ -49,7 +48,7 @@ void Walk(GameObjectEditor& unit, const Vec2& direction)
 
 bool MovesFreely(int typeId)
 {
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(typeId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(typeId);
     return type && type->stats() && (type->stats()->airUnit() || type->stats()->movesStraight());
 }
 

@@ -224,7 +224,7 @@ UnitCounts MilitaryController::CountSurplus() const
 
     for (const auto& [typeId, count] : gc()->GetGameInfo().GetUnits())
         counts[typeId] -= count;
-    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const ArmyManager& armies = Armies();
     for (const int army : {1, 2})
         for (const int typeId : armies.GetUnits(army))
             counts[typeId] -= armies.GetUnitInfo(army, typeId).ready;

@@ -5,7 +5,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -143,7 +142,7 @@ MilitaryMind& HQMilitaryGroup::Station(const Soldier& soldier, const Vec2& at)
 
 const CitizenArea::Ptr& HQMilitaryGroup::GetArea(int typeId) const
 {
-    const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(typeId);
+    const Lib::Units::Type* type = UnitTable().GetUnitType(typeId);
     return type && type->stats() && type->stats()->airUnit() ? m_footprint : m_yard;
 }
 

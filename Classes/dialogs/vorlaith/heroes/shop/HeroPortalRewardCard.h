@@ -18,7 +18,7 @@ public:
     /// Shows stones that were of no use and became scrolls.
     bool SetConvertedReward(const Gift& gift, const Converted& conversion);
 
-    /// What a tap does; false when the card has just gone.
+    /// Turns the card over, or sends it on its way; false when it has gone.
     bool Tap();
     Connectable<>& GetNextRewardConnection() { return m_nextReward; }
 

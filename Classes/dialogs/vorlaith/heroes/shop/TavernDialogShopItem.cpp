@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/heroes/shop/TavernDialogShopItem.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/Time.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -67,12 +66,12 @@ void TavernDialogShopItem::SetIndex(size_t index)
 
 void TavernDialogShopItem::Follow()
 {
-    m_shopConnection = Sl::Get<HeroManager>()->GetHeroShopChangedConnection().Connect([this] { UpdateSlot(); });
+    m_shopConnection = Heroes().GetHeroShopChangedConnection().Connect([this] { UpdateSlot(); });
 }
 
 void TavernDialogShopItem::UpdateSlot()
 {
-    const auto& slots = Sl::Get<HeroManager>()->GetShopSlots();
+    const auto& slots = Heroes().GetShopSlots();
     if (m_index >= slots.size())
         return;
     const HeroShopSlot before = std::exchange(m_slot, slots[m_index]);

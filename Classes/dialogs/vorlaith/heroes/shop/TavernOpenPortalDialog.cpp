@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/heroes/shop/TavernOpenPortalDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/economy/IStoreController.h"
@@ -124,14 +123,14 @@ bool TavernOpenPortalDialog::ShowOffer()
     m_layoutCost->UpdateLayout();
     m_stateNodeBuyCost->SetState(isForMoney);
     m_stateNodeButton->SetState(Ready);
-    if (Sl::Get<HeroManager>()->IsTransactionInProgress())
+    if (Heroes().IsTransactionInProgress())
         AwaitPortal();
     return true;
 }
 
 void TavernOpenPortalDialog::OnOpenNext()
 {
-    if (m_stateNodeButton->GetState() == Busy || !Sl::Get<HeroManager>()->CheckAndOpenHeroPortal(m_portalId))
+    if (m_stateNodeButton->GetState() == Busy || !Heroes().CheckAndOpenHeroPortal(m_portalId))
         return;
     utils::sound::PlayClickSound();
     AwaitPortal();
@@ -140,8 +139,8 @@ void TavernOpenPortalDialog::OnOpenNext()
 void TavernOpenPortalDialog::AwaitPortal()
 {
     m_stateNodeButton->SetState(Busy);
-    m_purchaseConnection = Sl::Get<HeroManager>()->GetTransactionCompleteConnection().Connect(
-        [this](bool) { m_stateNodeButton->SetState(Ready); });
+    m_purchaseConnection =
+        Heroes().GetTransactionCompleteConnection().Connect([this](bool) { m_stateNodeButton->SetState(Ready); });
 }
 
 void TavernOpenPortalDialog::OnOk()

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/heroes/shop/TavernPurchase.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -59,7 +58,7 @@ void TavernPurchase::CloseSoon()
 
 bool TavernPurchase::FollowSlot(size_t index)
 {
-    const auto& slots = Sl::Get<HeroManager>()->GetShopSlots();
+    const auto& slots = Heroes().GetShopSlots();
     if (!QX_ASSERT(index < slots.size(), "Wrong slot index (%d)", int(index)) ||
         !QX_ASSERT(!slots[index].isSoldOut, "Slot at index (%d) was sold", int(index)))
         return false;
@@ -70,7 +69,7 @@ bool TavernPurchase::FollowSlot(size_t index)
     m_index = index;
     m_slot = slots[index];
     ShowPrice();
-    m_shopConnection = Sl::Get<HeroManager>()->GetHeroShopChangedConnection().Connect([this] { OnShopChanged(); });
+    m_shopConnection = Heroes().GetHeroShopChangedConnection().Connect([this] { OnShopChanged(); });
     if (m_slot.isPurchasePending)
         Await();
     return true;
@@ -78,7 +77,7 @@ bool TavernPurchase::FollowSlot(size_t index)
 
 void TavernPurchase::OnShopChanged()
 {
-    const auto& slots = Sl::Get<HeroManager>()->GetShopSlots();
+    const auto& slots = Heroes().GetShopSlots();
     if (m_index >= slots.size() || slots[m_index].isSoldOut || slots[m_index].libId != m_slot.libId)
         return CloseSoon();
     m_slot = slots[m_index];
@@ -91,7 +90,7 @@ void TavernPurchase::BuySlot()
     if (IsBusy())
         return;
     tavern::PlaySound("sound/perks_collect.mp3");
-    if (!Sl::Get<HeroManager>()->CheckAndBuyHeroSlot(m_index, m_slot.libId))
+    if (!Heroes().CheckAndBuyHeroSlot(m_index, m_slot.libId))
         return;
     m_isWaiting = true;
     PlayPurchase();

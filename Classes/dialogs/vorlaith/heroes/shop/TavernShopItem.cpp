@@ -28,7 +28,7 @@ void TavernShopItem::SetSlot(int slot)
 {
     m_slot = slot;
     FindSlot();
-    m_shopConnection = Sl::Get<HeroManager>()->GetHeroShopChangedConnection().Connect([this] { UpdateSlot(); });
+    m_shopConnection = Heroes().GetHeroShopChangedConnection().Connect([this] { UpdateSlot(); });
     if (!Store().IsPopulated())
         schedule([this](float) { LookForPrices(); }, c_priceTimer);
 }

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/heroes/shop/TavernShopPortalInfo.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
@@ -75,14 +74,14 @@ bool TavernShopPortalInfo::SetInfo(int portalId)
         m_labelButtonValue->setString(to_string(portal->openCost));
         m_layoutButtonText->UpdateLayout();
     }
-    if (Sl::Get<HeroManager>()->IsTransactionInProgress())
+    if (Heroes().IsTransactionInProgress())
         Await();
     return true;
 }
 
 void TavernShopPortalInfo::OnBuy()
 {
-    if (m_stateNodeButton->GetMulti() == Waiting || !Sl::Get<HeroManager>()->CheckAndOpenHeroPortal(m_portalId))
+    if (m_stateNodeButton->GetMulti() == Waiting || !Heroes().CheckAndOpenHeroPortal(m_portalId))
         return;
     utils::sound::PlayClickSound();
     Await();
@@ -91,8 +90,8 @@ void TavernShopPortalInfo::OnBuy()
 void TavernShopPortalInfo::Await()
 {
     m_stateNodeButton->SetMulti(Waiting);
-    m_endConnection = Sl::Get<HeroManager>()->GetTransactionCompleteConnection().Connect(
-        [this](bool) { m_stateNodeButton->SetMulti(Buy); });
+    m_endConnection =
+        Heroes().GetTransactionCompleteConnection().Connect([this](bool) { m_stateNodeButton->SetMulti(Buy); });
 }
 
 bool TavernShopPortalInfo::ShowHint(const Touch* touch)

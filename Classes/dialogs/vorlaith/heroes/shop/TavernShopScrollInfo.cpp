@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/heroes/shop/TavernShopScrollInfo.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
@@ -64,7 +63,7 @@ bool TavernShopScrollInfo::SetPortal(int portalId)
     m_labelBilling->setString(lot->price);
     m_labelScrollsPortal->setString(tr("T_HERO_SCROLL_COST"));
     m_labelScrollRewardAmountPortal->setString(to_string(portal->scrollReward));
-    if (Sl::Get<HeroManager>()->IsTransactionInProgress())
+    if (Heroes().IsTransactionInProgress())
         AwaitStore();
     return true;
 }
@@ -89,14 +88,14 @@ void TavernShopScrollInfo::OnBuy()
         return m_labelScrollsAmount->setString(FormatGrouped(tavern::Held(tavern::GetScrollId())));
     }
     tavern::PlaySound("sound/perks_collect.mp3");
-    if (Sl::Get<HeroManager>()->BuyHeroPortalBilling(m_billingId))
+    if (Heroes().BuyHeroPortalBilling(m_billingId))
         AwaitStore();
 }
 
 void TavernShopScrollInfo::AwaitStore()
 {
     Await();
-    m_storeConnection = Sl::Get<HeroManager>()->GetTransactionCompleteConnection().Connect([this](bool success) {
+    m_storeConnection = Heroes().GetTransactionCompleteConnection().Connect([this](bool success) {
         m_storeConnection.Disconnect();
         if (success)
         {
