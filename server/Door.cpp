@@ -72,10 +72,7 @@ struct Door::Exchange
 
     /// Behind a request without a body, the library would read what came in the same write from freed memory. Behind an
     /// answer without one, the next request may come before the library knows that this has ended.
-    bool KeepsLine() const
-    {
-        return request.method == "POST" && !reply.body.empty() && reply.ending == HttpReply::Ending::Whole;
-    }
+    bool KeepsLine() const { return !request.body.empty() && ToSend() > 0 && reply.ending == HttpReply::Ending::Whole; }
 };
 
 struct Door::Socket
