@@ -65,7 +65,8 @@ until read -r _ port control <"$world/server.port"; do
     sleep 0.05
 done
 
-sed "s|\"server.endpoint\": .*|\"server.endpoint\": \"https://localhost:$port/api/\",\n    \"server.trust\": \"$world/certs/ca.pem\",|" \
+trust=$(sed 's/[&|\]/\\&/g' <<<"$world/certs/ca.pem") # a folder may be named "R&D"
+sed "s|\"server.endpoint\": .*|\"server.endpoint\": \"https://localhost:$port/api/\",\n    \"server.trust\": \"$trust\",|" \
     content/config/settings.json >"$world/settings.json"
 
 log=$root/build/game.log
