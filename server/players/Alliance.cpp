@@ -1,5 +1,7 @@
 #include "server/players/Prepared.h"
 
+#include <algorithm>
+
 #include "server/rules/Alliances.h"
 #include "server/rules/Neighbours.h"
 
@@ -9,7 +11,7 @@ namespace server
 namespace
 {
 
-/// The grown player is a member of the neighbours' first alliance; the largest leads their last.
+/// The grown player is a member of the neighbours' first alliance that has room; the largest leads their last.
 void JoinAlliance(Turn& turn, Growth growth)
 {
     auto& alliances = turn.game.world.alliances;
@@ -17,9 +19,16 @@ void JoinAlliance(Turn& turn, Growth growth)
         return;
     const GameData& data = turn.game.data;
     if (growth == Growth::Grown)
-        return Join(turn, turn.player, alliances.begin()->second, FirstRole(data));
+    {
+        const auto found = std::ranges::find_if(alliances, [&](auto& entry) { return HasRoom(data, entry.second); });
+        if (found != alliances.end())
+            Join(turn, turn.player, found->second, FirstRole(data));
+        return;
+    }
 
     Alliance& alliance = alliances.rbegin()->second;
+    if (!HasRoom(data, alliance))
+        return;
     for (auto& [userId, member] : alliance.members)
         if (member.role == OwnerRole(data))
             member.role = FirstRole(data);
