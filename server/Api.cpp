@@ -156,14 +156,11 @@ bool Api::HasForgotten(const HttpRequest& request, Player& player)
 {
     const std::string session = request.header("x-auth-session-id");
     const int64_t number = std::atoll(request.header("x-request-id").c_str());
-    const bool isFirst = m_sessions.insert(session).second;
     if (player.session != session)
         player.lastRequest = 0;
-    else if (isFirst && number != player.lastRequest + 1)
-    {
-        m_sessions.erase(session); // this answer may get lost, too
-        return true;
-    }
+    else if (!player.heard && number != player.lastRequest + 1)
+        return true; // and again, should this answer get lost, too
+    player.heard = true;
     player.session = session;
     player.lastRequest = std::max(player.lastRequest, number);
     return false;

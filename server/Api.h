@@ -4,7 +4,6 @@
 #include <functional>
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -54,7 +53,6 @@ private:
     Game& m_game;
     std::deque<ReceivedCall> m_received;
     size_t m_receivedBytes = 0;
-    std::set<std::string> m_sessions; // heard of since the start
     std::vector<PlannedFault> m_faults;
     bool m_keepsSilent = false;
     std::map<std::string, Json> m_setAnswers;

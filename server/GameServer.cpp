@@ -101,6 +101,15 @@ private:
     int m_number;
 };
 
+/// Keeps the latest of what was asked for.
+void Note(std::vector<std::string>& notes, const std::string& text)
+{
+    constexpr size_t c_most = 4000; // of up to 16 KB
+    if (notes.size() >= c_most)
+        notes.erase(notes.begin());
+    notes.push_back(text);
+}
+
 void NameUnknownCall(const std::string& name)
 {
     std::fprintf(stderr, "game server: UNKNOWN CALL %s\n", name.c_str());
@@ -199,7 +208,7 @@ private:
     {
         if (request.path.starts_with(c_statisticsPath))
         {
-            m_statistics.push_back(request.query);
+            Note(m_statistics, request.query);
             return {};
         }
         if (request.path == c_apiPath && request.method == "POST")
@@ -217,7 +226,7 @@ private:
     HttpReply Resource(const std::string& path)
     {
         const std::string resource = path.substr(std::min(path.size(), c_resourcesPath.size()));
-        m_requested.push_back(resource);
+        Note(m_requested, resource);
         return m_api.Spoil(m_resources.Answer(path), resource);
     }
 

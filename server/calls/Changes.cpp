@@ -137,8 +137,9 @@ void MarkVillageTold(Turn& turn)
 
 Json Refused(Turn& turn, Json answer)
 {
+    constexpr size_t c_longest = 4096; // only named, and a changed game may send megabytes
     ++turn.player.refusals;
-    turn.player.lastRefused = ToText(turn.args);
+    turn.player.lastRefused = ToText(turn.args).substr(0, c_longest);
     turn.player.known.clear();
     turn.player.knownBuildings.clear();
     return answer;

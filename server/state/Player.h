@@ -114,11 +114,14 @@ struct Player
     int league = -1;                              // as last told; negative before the first call
     std::map<std::string, DeferredCall> deferred; // by key
 
-    // What the game was told last, to tell only what changed. Not kept over a restart.
+    // Not kept over a restart, as all that follows.
+    bool heard = false; // in this session
+
+    // What the game was told last, to tell only what changed.
     std::map<std::string, std::string> known;
     std::map<int, std::string> knownBuildings;
     int refusals = 0;        // calls in which the game believed, and the server didn't
-    std::string lastRefused; // its arguments
+    std::string lastRefused; // the beginning of its arguments
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)

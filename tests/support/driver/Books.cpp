@@ -203,7 +203,7 @@ std::string TakeRefusals(Driver& game)
     if (count == 0)
         return {};
     const std::vector<server::ReceivedCall> calls = game.server.Calls();
-    const auto call = std::find_if(calls.rbegin(), calls.rend(), [&](auto& one) { return one.args == last; });
+    const auto call = std::find_if(calls.rbegin(), calls.rend(), [&](auto& one) { return one.args.starts_with(last); });
     return "the server has refused " + std::to_string(count) +
            " calls, the last: " + (call != calls.rend() ? call->name : "") + " " + last;
 }
