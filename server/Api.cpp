@@ -14,6 +14,7 @@ namespace
 
 constexpr size_t c_keptAnswers = 256;
 constexpr size_t c_keptCalls = 20000;
+constexpr size_t c_keptBytes = 64u << 20;         // of the calls, and of the answers
 constexpr rapidjson::SizeType c_mostCalls = 1000; // in a request: the game numbers them with three digits
 constexpr int c_unknownSession = 401;
 constexpr int c_lostCalls = 410; // the game has to load anew
@@ -30,6 +31,11 @@ std::string Signature(const HttpRequest& request, const Player& player)
                              request.header("x-auth-session-id") + ":" + request.body + ":");
     std::transform(digest.begin(), digest.end(), digest.begin(), [](unsigned char c) { return std::toupper(c); });
     return digest;
+}
+
+size_t SizeOf(const ReceivedCall& call)
+{
+    return sizeof call + call.name.size() + call.ident.size() + call.args.size() + call.userId.size();
 }
 
 std::string WithFirstElement(const std::string& body, const std::string& element)
@@ -144,7 +150,8 @@ HttpReply Api::Answer(const HttpRequest& request)
     return fault ? WithFault(std::move(reply), *fault, m_game.now()) : reply;
 }
 
-/// Whether this server has died and lost calls that it had answered: the game then shows what nobody knows any more.
+/// Whether this server has died and lost calls that it had answered: the game then shows what nobody knows any more. Or
+/// it has kept the calls, and died before their answer was out: they must not be carried out once more.
 bool Api::HasForgotten(const HttpRequest& request, Player& player)
 {
     const std::string session = request.header("x-auth-session-id");
@@ -152,8 +159,11 @@ bool Api::HasForgotten(const HttpRequest& request, Player& player)
     const bool isFirst = m_sessions.insert(session).second;
     if (player.session != session)
         player.lastRequest = 0;
-    else if (isFirst && number > player.lastRequest + 1)
+    else if (isFirst && number != player.lastRequest + 1)
+    {
+        m_sessions.erase(session); // this answer may get lost, too
         return true;
+    }
     player.session = session;
     player.lastRequest = std::max(player.lastRequest, number);
     return false;
@@ -175,12 +185,18 @@ void Api::SetAnswer(const std::string& callName, const std::string& result)
 
 void Api::Record(const HttpRequest& request, const Json& calls, bool repeated)
 {
-    if (m_received.size() > c_keptCalls)
-        m_received.erase(m_received.begin(), m_received.begin() + c_keptCalls / 2);
     for (const Json& call : Items(calls))
+    {
         m_received.push_back({Text(call, "name"), Text(call, "ident"), ToText(Get(call, "args")),
                               request.header("x-auth-user-id"), std::atoll(request.header("x-request-id").c_str()),
                               repeated});
+        m_receivedBytes += SizeOf(m_received.back());
+        while (m_received.size() > c_keptCalls || m_receivedBytes > c_keptBytes)
+        {
+            m_receivedBytes -= SizeOf(m_received.front());
+            m_received.pop_front();
+        }
+    }
 }
 
 std::string Api::Run(const Json& calls, Player* player)
@@ -243,10 +259,14 @@ void Api::Keep(const std::string& signature, const std::string& answer)
 {
     m_answers[signature] = answer;
     m_answerOrder.push_back(signature);
-    if (m_answerOrder.size() <= c_keptAnswers)
-        return;
-    m_answers.erase(m_answerOrder.front());
-    m_answerOrder.pop_front();
+    m_answerBytes += answer.size();
+    while (m_answerOrder.size() > c_keptAnswers || (m_answerBytes > c_keptBytes && m_answerOrder.size() > 1))
+    {
+        const auto oldest = m_answers.find(m_answerOrder.front());
+        m_answerBytes -= oldest->second.size();
+        m_answers.erase(oldest);
+        m_answerOrder.pop_front();
+    }
 }
 
 } // namespace server

@@ -34,7 +34,7 @@ public:
     }
     bool KeepsSilent() const { return m_keepsSilent; }
     void SetAnswer(const std::string& callName, const std::string& result);
-    const std::vector<ReceivedCall>& Calls() const { return m_received; }
+    std::vector<ReceivedCall> Calls() const { return {m_received.begin(), m_received.end()}; }
 
 private:
     struct PlannedFault
@@ -52,7 +52,8 @@ private:
     void Keep(const std::string& signature, const std::string& answer);
 
     Game& m_game;
-    std::vector<ReceivedCall> m_received;
+    std::deque<ReceivedCall> m_received;
+    size_t m_receivedBytes = 0;
     std::set<std::string> m_sessions; // heard of since the start
     std::vector<PlannedFault> m_faults;
     bool m_keepsSilent = false;
@@ -61,6 +62,7 @@ private:
     // A request whose answer got lost comes again unchanged: it gets the same answer and is not carried out twice.
     std::unordered_map<std::string, std::string> m_answers;
     std::deque<std::string> m_answerOrder;
+    size_t m_answerBytes = 0;
 };
 
 } // namespace server

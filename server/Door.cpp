@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
+#include <charconv>
 #include <deque>
 #include <stdexcept>
 #include <utility>
 
 #include <libwebsockets.h>
+#include <strings.h>
 
 namespace server
 {
@@ -15,7 +16,7 @@ namespace server
 namespace
 {
 
-constexpr size_t c_largestBody = 32u << 20;
+constexpr size_t c_largestBody = 4u << 20; // 500 chat lines at once make the game send half a megabyte
 constexpr size_t c_chunk = 16384;
 
 std::string Header(lws* wsi, const char* name)
@@ -40,6 +41,16 @@ std::string Query(lws* wsi)
     return query;
 }
 
+/// What the request says of its body's length; nothing when it says none, or no number.
+std::optional<size_t> LengthOfBody(lws* wsi)
+{
+    std::array<char, 24> text{};
+    const int size = lws_hdr_copy(wsi, text.data(), static_cast<int>(text.size()), WSI_TOKEN_HTTP_CONTENT_LENGTH);
+    size_t length = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + std::max(size, 0), length);
+    return size > 0 && error == std::errc() && end == text.data() + size ? std::optional(length) : std::nullopt;
+}
+
 int OnLibraryEvent(lws* wsi, lws_callback_reasons reason, void*, void* in, size_t size);
 
 } // namespace
@@ -47,8 +58,21 @@ int OnLibraryEvent(lws* wsi, lws_callback_reasons reason, void*, void* in, size_
 struct Door::Exchange
 {
     HttpRequest request;
+    size_t length = 0; // of the whole body
+    bool answered = false;
     HttpReply reply;
     size_t sent = 0;
+
+    size_t ToSend() const
+    {
+        if (request.method == "HEAD")
+            return 0;
+        return reply.ending == HttpReply::Ending::Cut ? reply.body.size() / 2 : reply.body.size();
+    }
+
+    /// Behind a request without a body, the library would read what came in the same write from freed memory. Behind an
+    /// answer without one, the next request may come before the library knows that this has ended.
+    bool KeepsLine() const { return !request.body.empty() && ToSend() > 0 && reply.ending == HttpReply::Ending::Whole; }
 };
 
 struct Door::Socket
@@ -72,6 +96,7 @@ int OnLibraryEvent(lws* wsi, lws_callback_reasons reason, void* user, void* in, 
 {
     switch (reason)
     {
+    case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE:
     case LWS_CALLBACK_HTTP:
     case LWS_CALLBACK_HTTP_BODY:
     case LWS_CALLBACK_HTTP_BODY_COMPLETION:
@@ -174,13 +199,15 @@ int Door::OnEvent(lws* wsi, int reason, void* in, size_t size)
 {
     switch (reason)
     {
+    case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE:
+        return MayUpgrade(wsi) ? 0 : -1;
     case LWS_CALLBACK_HTTP:
         return StartRequest(wsi);
     case LWS_CALLBACK_HTTP_BODY: {
-        std::string& body = m_exchanges.at(wsi)->request.body;
-        if (body.size() + size > c_largestBody)
+        const auto found = m_exchanges.find(wsi);
+        if (found == m_exchanges.end() || found->second->request.body.size() + size > found->second->length)
             return -1;
-        body.append(static_cast<const char*>(in), size);
+        found->second->request.body.append(static_cast<const char*>(in), size);
         return 0;
     }
     case LWS_CALLBACK_HTTP_BODY_COMPLETION:
@@ -213,8 +240,18 @@ int Door::OnEvent(lws* wsi, int reason, void* in, size_t size)
     }
 }
 
+bool Door::MayUpgrade(lws* wsi) const
+{
+    std::array<char, 16> protocol{}; // what comes with the event may be freed already
+    lws_hdr_copy(wsi, protocol.data(), static_cast<int>(protocol.size()), WSI_TOKEN_UPGRADE);
+    return m_handlers.text && strcasecmp(protocol.data(), "websocket") == 0;
+}
+
 int Door::StartRequest(lws* wsi)
 {
+    if (lws_hdr_total_length(wsi, WSI_TOKEN_ORIGIN) > 0) // a web page asks
+        return -1;
+
     static constexpr std::array<std::pair<lws_token_indexes, const char*>, 3> c_methods{
         {{WSI_TOKEN_GET_URI, "GET"}, {WSI_TOKEN_POST_URI, "POST"}, {WSI_TOKEN_HEAD_URI, "HEAD"}}};
 
@@ -232,16 +269,24 @@ int Door::StartRequest(lws* wsi)
     }
     request.query = Query(wsi);
     request.header = [wsi](const char* name) { return Header(wsi, name); };
-    m_exchanges[wsi] = std::move(exchange);
 
-    std::array<char, 24> length{}; // without one, the library would wait for a body for ever
-    lws_hdr_copy(wsi, length.data(), static_cast<int>(length.size()), WSI_TOKEN_HTTP_CONTENT_LENGTH);
-    return std::atoll(length.data()) > 0 ? 0 : Answer(wsi);
+    const std::optional<size_t> length = LengthOfBody(wsi);
+    const bool isPost = request.method == "POST";
+    exchange->length = length.value_or(0);
+    if (exchange->length > c_largestBody || (isPost && !length))
+        return -1;
+    const bool awaitsBody = isPost || exchange->length > 0;
+    m_exchanges[wsi] = std::move(exchange);
+    return awaitsBody ? 0 : Answer(wsi);
 }
 
 int Door::Answer(lws* wsi)
 {
-    Exchange& exchange = *m_exchanges.at(wsi);
+    const auto found = m_exchanges.find(wsi);
+    if (found == m_exchanges.end() || found->second->answered) // the library reports whatever follows as one more end
+        return -1;
+    Exchange& exchange = *found->second;
+    exchange.answered = true;
     exchange.reply = m_handlers.request(exchange.request);
     const HttpReply& reply = exchange.reply;
     if (reply.ending == HttpReply::Ending::Silence)
@@ -264,10 +309,12 @@ int Door::Answer(lws* wsi)
                                         reinterpret_cast<const unsigned char*>("1"), 1, &at, end))
             return -1;
     }
+    if (!exchange.KeepsLine() &&
+        lws_add_http_header_by_token(wsi, WSI_TOKEN_CONNECTION, reinterpret_cast<const unsigned char*>("close"), 5, &at,
+                                     end))
+        return -1;
     if (lws_finalize_write_http_header(wsi, start, &at, end))
         return -1;
-    if (reply.body.empty() || exchange.request.method == "HEAD")
-        return lws_http_transaction_completed(wsi) ? -1 : 0;
     lws_callback_on_writable(wsi);
     return 0;
 }
@@ -278,24 +325,22 @@ int Door::WriteAnswer(lws* wsi)
     if (found == m_exchanges.end())
         return 0;
     Exchange& exchange = *found->second;
-    const std::string& body = exchange.reply.body;
-    const bool cut = exchange.reply.ending == HttpReply::Ending::Cut;
-    const size_t end = cut ? body.size() / 2 : body.size();
+    const size_t end = exchange.ToSend();
     const size_t size = std::min(c_chunk, end - exchange.sent);
+    if (size == 0) // the last chunk has left only by now, if the client is slow
+        return -1;
 
     std::array<unsigned char, LWS_PRE + c_chunk> buffer;
-    std::copy_n(body.data() + exchange.sent, size, buffer.data() + LWS_PRE);
+    std::copy_n(exchange.reply.body.data() + exchange.sent, size, buffer.data() + LWS_PRE);
     exchange.sent += size;
     const bool last = exchange.sent == end;
-    if (lws_write(wsi, buffer.data() + LWS_PRE, size, last && !cut ? LWS_WRITE_HTTP_FINAL : LWS_WRITE_HTTP) < 0)
+    if (lws_write(wsi, buffer.data() + LWS_PRE, size, last ? LWS_WRITE_HTTP_FINAL : LWS_WRITE_HTTP) < 0)
         return -1;
-    if (!last)
+    if (!last || !exchange.KeepsLine())
     {
         lws_callback_on_writable(wsi);
         return 0;
     }
-    if (cut)
-        return -1;
     m_exchanges.erase(found);
     return lws_http_transaction_completed(wsi) ? -1 : 0;
 }

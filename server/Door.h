@@ -76,6 +76,7 @@ private:
     friend int OnDoorEvent(lws* wsi, int reason, void* in, size_t size);
 
     int OnEvent(lws* wsi, int reason, void* in, size_t size);
+    bool MayUpgrade(lws* wsi) const;
     int StartRequest(lws* wsi);
     int Answer(lws* wsi);
     int WriteAnswer(lws* wsi);

@@ -17,12 +17,11 @@ namespace
 constexpr int64_t c_largest = 1'000'000'000'000'000;
 
 /// Values are written and freed by recursion, so their depth must be bounded.
-bool IsTooDeep(std::string_view text)
+bool IsTooDeep(std::string_view text, int deepest)
 {
-    constexpr int c_deepest = 500;
     int depth = 0;
     bool quoted = false;
-    for (size_t i = 0; i < text.size() && depth <= c_deepest; ++i)
+    for (size_t i = 0; i < text.size() && depth <= deepest; ++i)
     {
         const char c = text[i];
         if (quoted && c == '\\')
@@ -34,14 +33,22 @@ bool IsTooDeep(std::string_view text)
         else if (!quoted && (c == ']' || c == '}'))
             --depth;
     }
-    return depth > c_deepest;
+    return depth > deepest;
 }
+
+/// JSON has no number that isn't finite, but a text such as 9e308 is read as one.
+struct Writer : rapidjson::Writer<rapidjson::StringBuffer>
+{
+    using Base = rapidjson::Writer<rapidjson::StringBuffer>;
+    using Base::Base;
+    bool Double(double value) { return std::isfinite(value) ? Base::Double(value) : Null(); }
+};
 
 } // namespace
 
-Json Parse(std::string_view text)
+Json Parse(std::string_view text, int deepest)
 {
-    if (IsTooDeep(text))
+    if (IsTooDeep(text, deepest))
         return {};
     rapidjson::GenericDocument<rapidjson::UTF8<>, rapidjson::CrtAllocator, rapidjson::CrtAllocator> document;
     document.Parse<rapidjson::kParseIterativeFlag>(text.data(), text.size());
@@ -54,7 +61,7 @@ Json Parse(std::string_view text)
 std::string ToText(const Json& value)
 {
     rapidjson::StringBuffer buffer;
-    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+    Writer writer(buffer);
     value.Accept(writer);
     return {buffer.GetString(), buffer.GetSize()};
 }

@@ -21,7 +21,7 @@ using Json = rapidjson::GenericValue<rapidjson::UTF8<>, rapidjson::CrtAllocator>
 inline rapidjson::CrtAllocator g_memory;
 
 /// Null when the text is no JSON, or nested deeper than any honest one.
-Json Parse(std::string_view text);
+Json Parse(std::string_view text, int deepest = 500);
 std::string ToText(const Json& value);
 inline Json Copy(const Json& value)
 {

@@ -25,18 +25,19 @@ void PushChannel::OnText(Door& door, Door::SocketId socket, const std::string& t
 
 bool PushChannel::Send(Door& door, const std::string& userId, std::string_view type, const Json& body)
 {
-    const std::string text =
-        ToText(Object({{"result", Object({{"id", std::to_string(++m_lastPush)}, {"type", type}, {"body", body}})}}));
-    bool reached = false;
+    ++m_lastPush;
+    std::string text; // most pushes reach nobody, and a clan's is long
     for (auto& [socket, listener] : m_players)
     {
         if (!userId.empty() && listener.userId != userId)
             continue;
+        if (text.empty())
+            text = ToText(
+                Object({{"result", Object({{"id", std::to_string(m_lastPush)}, {"type", type}, {"body", body}})}}));
         listener.lastPush = m_lastPush;
         door.Send(socket, text);
-        reached = true;
     }
-    return reached;
+    return !text.empty();
 }
 
 std::optional<int64_t> PushChannel::LastTo(const std::string& userId) const

@@ -26,8 +26,17 @@ Json GetIndexer(GuestTurn& turn)
     return turn.game.indexer();
 }
 
+/// What a game tells of its device is kept; honest ones send 250 bytes.
+bool IsTooMuch(const Json& args)
+{
+    constexpr size_t c_most = 4096;
+    return ToText(args).size() > c_most;
+}
+
 Json Registration(GuestTurn& turn)
 {
+    if (IsTooMuch(turn.args))
+        return Json(false);
     Player& player = AddPlayer(turn.game, turn.game.newcomers, turn.now);
     player.language = Text(turn.args, "locale");
     FromJson(turn.args, player.device);
@@ -116,6 +125,8 @@ Json SetAsyncDeviceInfo(Turn& turn)
 
 Json Login(Turn& turn)
 {
+    if (IsTooMuch(turn.args))
+        return Refused(turn);
     turn.player.lastLogin = turn.now;
     FromJson(turn.args, turn.player.device);
     turn.player.device.erase("password");
@@ -124,6 +135,8 @@ Json Login(Turn& turn)
 
 Json SetToken(Turn& turn)
 {
+    if (IsTooMuch(turn.args))
+        return Refused(turn);
     turn.player.pushToken = Text(turn.args, "token");
     return Json(true);
 }
@@ -132,6 +145,8 @@ Json SetToken(Turn& turn)
 template <const char* const& Name>
 Json SetDevice(Turn& turn)
 {
+    if (IsTooMuch(turn.args))
+        return Refused(turn);
     turn.player.device[Name] = Text(turn.args, Name);
     return Json(true);
 }
@@ -150,6 +165,8 @@ Json GetPushdCredentials(Turn& turn)
 
 Json SetLanguage(Turn& turn)
 {
+    if (IsTooMuch(turn.args))
+        return Refused(turn);
     turn.player.language = Text(turn.args, "language");
     return Json(true);
 }

@@ -77,6 +77,8 @@ std::optional<Raid> RaidOn(World& world, const Player& defender, int64_t now)
 {
     if (const Player* attacker = world.Find(defender.attackerId))
         return Raid{attacker, defender.attackEnd};
+    if (defender.protectedUntil > now) // whoever still fights there takes nothing from him
+        return {};
     for (const Battle& battle : world.battles)
         if (battle.defenderId == defender.id && battle.IsRaid() && battle.HasBegun() && !battle.finished)
             if (const Player* attacker = world.Find(battle.attackerId);

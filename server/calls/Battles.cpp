@@ -141,14 +141,16 @@ Json StartMission(Turn& turn)
 /// The one whose turn it is, whichever the game names.
 Json StartBastion(Turn& turn)
 {
-    DropLeftBattles(turn); // one that was never fought comes again
+    const bool comesAgain = FindUnfoughtCitadelBattle(turn);
+    if (comesAgain) // else a battle that is still fought would be lost by a refusal
+        DropLeftBattles(turn);
     RenewCitadel(turn);
     Citadel& citadel = turn.player.citadel;
     const Json& fair = CitadelBattle(turn.game.data, citadel.nextBattle);
     const bool free = citadel.freeBattles > 0;
     const int64_t price = free ? 0 : CitadelPrice(turn);
     // The game may have paid for one that is free: even nothing is booked, so that the next state tells what he has.
-    if (!fair.IsObject() || !(free || Bool(turn.args, "forStarmoney")) || !PayPremium(turn.player, price))
+    if (!fair.IsObject() || !(free || comesAgain || Bool(turn.args, "forStarmoney")) || !PayPremium(turn.player, price))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     if (free && citadel.freeBattles-- == MostCitadelBattles(turn.game.data))
         citadel.cooldownStart = turn.now;

@@ -25,7 +25,7 @@ Json NextBattleInfo(Turn& turn)
     if (const Battle* left = FindUnfoughtCitadelBattle(turn)) // whatever battle he begins next gives it back
     {
         --citadel.nextBattle;
-        citadel.freeBattles += left->price == 0;
+        citadel.freeBattles = std::max(citadel.freeBattles + (left->price == 0), 1); // a bought one is paid already
     }
     return Object({{"cooldownStart", citadel.cooldownStart},
                    {"freeBattlesAvailable", citadel.freeBattles},

@@ -15,11 +15,20 @@ Json GetSettings(Turn& turn)
     return Object({{"settings", turn.player.settings}});
 }
 
+/// Every login asks for all settings: a game's have 2 KB.
+Json Keep(Turn& turn, Json settings)
+{
+    constexpr size_t c_longest = 64 * 1024;
+    if (ToText(settings).size() > c_longest)
+        return Refused(turn);
+    turn.player.settings = std::move(settings);
+    return Json(true);
+}
+
 Json SetSettings(Turn& turn)
 {
     const Json& settings = Get(turn.args, "settings");
-    turn.player.settings = settings.IsObject() ? Copy(settings) : Object();
-    return Json(true);
+    return Keep(turn, settings.IsObject() ? Copy(settings) : Object());
 }
 
 /// Sets one value by its path "a.b"; objects on the way are made, null deletes.
@@ -30,7 +39,8 @@ Json EditSettings(Turn& turn)
     if (std::count(path.begin(), path.end(), '.') > c_deepest || path.find('\0') != std::string::npos)
         return Refused(turn);
     const Json& value = Get(turn.args, "value");
-    Json* at = &turn.player.settings;
+    Json settings = Copy(turn.player.settings);
+    Json* at = &settings;
     size_t begin = 0;
     for (size_t dot; (dot = path.find('.', begin)) != std::string::npos; begin = dot + 1)
     {
@@ -45,7 +55,7 @@ Json EditSettings(Turn& turn)
         at->RemoveMember(name.c_str());
     else
         Set(*at, name, Copy(value));
-    return Json(true);
+    return Keep(turn, std::move(settings));
 }
 
 } // namespace

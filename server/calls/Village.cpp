@@ -221,11 +221,21 @@ Json SwapBuilding(Turn& turn)
     return Json(true);
 }
 
-Json VillageLayoutSave(Turn& turn)
+/// Those of the player's own buildings, each once.
+std::vector<Placement> AskedPositions(const Turn& turn)
 {
     std::vector<Placement> positions;
     FromJson(Get(turn.args, "positions"), positions);
-    return Place(turn, positions) ? Json(true) : Refused(turn);
+    std::set<int> missing;
+    for (const Building& building : turn.player.buildings)
+        missing.insert(building.id);
+    std::erase_if(positions, [&](const Placement& position) { return missing.erase(position.id) == 0; });
+    return positions;
+}
+
+Json VillageLayoutSave(Turn& turn)
+{
+    return Place(turn, AskedPositions(turn)) ? Json(true) : Refused(turn);
 }
 
 Json CollectResource(Turn& turn)
@@ -344,11 +354,7 @@ Json UpdatePreset(Turn& turn)
     Layout& layout = FindLayout(turn.player, static_cast<int>(Int(turn.args, "presetId")));
     if (layout.id == turn.player.activeLayout)
         return VillageLayoutSave(turn);
-    FromJson(Get(turn.args, "positions"), layout.positions);
-    std::set<int> missing;
-    for (const Building& building : turn.player.buildings)
-        missing.insert(building.id);
-    std::erase_if(layout.positions, [&](const Placement& position) { return missing.erase(position.id) == 0; });
+    layout.positions = AskedPositions(turn);
     layout.updateTimestamp = turn.now;
     return Json(true);
 }

@@ -18,6 +18,7 @@ namespace
 {
 
 constexpr int c_version = 1;
+constexpr int c_deepest = 1000; // what came in a request lies deeper here
 
 void WriteAll(const std::filesystem::path& path, const std::string& text)
 {
@@ -51,7 +52,7 @@ World Store::Load() const
     std::ifstream file(m_file, std::ios::binary);
     std::stringstream text;
     text << file.rdbuf();
-    const Json json = Parse(text.str());
+    const Json json = Parse(text.str(), c_deepest);
     if (Int(json, "version") != c_version || !Get(json, "world").IsObject())
         throw std::runtime_error(m_file.string() + " is no state of this server; move it away to start anew");
     FromJson(Get(json, "world"), world);

@@ -44,6 +44,56 @@ TEST(Frame, AnswersExactlyTheCallsWithIdentInTheirOrder)
     EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","args":{}}]})").body, R"({"results":[]})");
 }
 
+TEST(Frame, GivesOneAnswerToWhateverComes)
+{
+    const auto post = [](const std::string& path, const std::string& body) {
+        return "POST " + path + " HTTP/1.1\r\nHost: localhost\r\nContent-Length: " + std::to_string(body.size()) +
+               "\r\n\r\n" + body;
+    };
+    const std::string hello = post("/x", "hello");
+    const std::string get = "GET /terms HTTP/1.1\r\nHost: localhost\r\n\r\n";
+    const std::string ask = R"({"calls":[{"name":"getTime","ident":"_time000","args":{}}]})";
+    const auto upgrade = [](const std::string& protocol) {
+        return "GET /terms HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade, HTTP2-Settings\r\nUpgrade: " + protocol +
+               "\r\nHTTP2-Settings: AAMAAABkAAQAAP__\r\n\r\n";
+    };
+    struct Case
+    {
+        const char* name;
+        std::string bytes;
+        std::string later = {};
+    };
+    const Case cases[] = {
+        {"a byte behind a POST", hello + "x"},
+        {"a byte behind a POST with a long answer", post("/api/", ask) + "x"},
+        {"GET and POST", get + hello},
+        {"GET and POST with half of its body", get + hello.substr(0, hello.size() - 3), "llo"},
+        {"POST and GET", hello + get},
+        {"an empty POST", post("/terms", "")},
+        {"an empty POST and a long one", post("/terms", "") + post("/x", std::string(20000, 'x'))},
+        {"a POST without a length", "POST /x HTTP/1.1\r\nHost: localhost\r\n\r\nhello"},
+        {"an upgrade to foo", upgrade("foo")},
+        {"an upgrade to h2c", upgrade("h2c")},
+    };
+
+    GameServer game;
+    game.SetAnswer("getTime", '"' + std::string(50000, 'x') + '"');
+    for (const Case& item : cases)
+    {
+        SCOPED_TRACE(item.name);
+        Line line(game);
+        line.Write(item.bytes);
+        if (!item.later.empty())
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            line.Write(item.later);
+        }
+        const std::string answer = line.ReadUntilClosed();
+        EXPECT_EQ(answer.find("HTTP/1.", 1), std::string::npos);
+        EXPECT_EQ(Send(game, "GET", "/terms").status, 200);
+    }
+}
+
 TEST(Frame, RefusesWhoeverCantSign)
 {
     const GameServer game;
@@ -78,14 +128,20 @@ TEST(Frame, GoesOnAfterARestart)
     GameServer::Options options{.port = 0, .state = folder / "state.json", .content = {}, .certs = folder / "certs"};
     auto game = std::make_unique<GameServer>(options);
     RawPlayer player(*game);
+    const std::string deep = std::string(495, '[') + std::string(495, ']');
     player.Call("setSettings", R"({"settings":{"lang":"en"}})");
+    player.Call("editSettings", R"({"path":"huge","value":9e308})");
+    player.Call("editSettings", R"({"path":"a.b.c.d.e.f.g.h","value":)" + deep + "}");
     game.reset();
     EXPECT_EQ(std::filesystem::status(options.state).permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 
     game = std::make_unique<GameServer>(options);
     player.MoveTo(*game);
-    EXPECT_EQ(server::ToText(player.Call("getSettings")), R"({"settings":{"lang":"en"}})");
+    EXPECT_EQ(player.Post(R"({"calls":[{"name":"getSettings","ident":"s000","args":{}}]})").body,
+              R"({"results":[{"ident":"s000","result":{"settings":{"lang":"en","huge":null,)"
+              R"("a":{"b":{"c":{"d":{"e":{"f":{"g":{"h":)" +
+                  deep + "}}}}}}}}}}]}");
     game.reset();
 
     std::ofstream(options.state) << "{\"version\":1,\"wor";
@@ -145,6 +201,8 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
 
     game = std::make_unique<GameServer>(options);
     player.MoveTo(*game);
+    EXPECT_EQ(Idents(player.PostAs(1, work).body), "") << "it may have died before this was answered";
+    EXPECT_EQ(Idents(player.PostAs(1, work).body), "");
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     game.reset();

@@ -211,10 +211,15 @@ TEST(Battle, AVillageLosesToTheFirstOfTwoRaidersAndItsOwnerTakesRevengeOnce)
         return server::Text(small.Call("battle_startPvp", "{}", id), "battleId");
     };
     const std::string first = begin("2"), second = begin("3");
+    small.Call("battle_addCommands", R"({"battleId":")" + second + R"(","commands":"log 1\n"})", "3");
+    EXPECT_NE(small.Text("battle_getActiveDefence"), "null");
     for (const auto& [id, battle] : {std::pair("2", first), {"3", second}})
+    {
         EXPECT_EQ(small.Text("battle_finish",
                              R"({"battleId":")" + battle + R"(","commands":"end 9 1 2 60 13\ngot 1 200\n"})", id),
                   "true");
+        EXPECT_EQ(small.Text("battle_getActiveDefence"), "null") << "behind the shield he isn't held up";
+    }
     EXPECT_EQ(server::Held(owner, 1), 800);
     EXPECT_EQ(owner.pvpScore, 37);
 
@@ -228,6 +233,28 @@ TEST(Battle, AVillageLosesToTheFirstOfTwoRaidersAndItsOwnerTakesRevengeOnce)
     EXPECT_EQ(server::Text(avenge("1"), "errorCode"), "BATTLE_REVENGE_NOT_AVAILABLE2");
     small.Call("removeBattleLog", R"({"battleId":")" + first + "\"}");
     EXPECT_EQ(server::Text(avenge("1"), "errorCode"), "BATTLE_NOT_FOUND");
+}
+
+TEST(Battle, ABoughtOneOfTheCitadelThatNeverBeganComesAgainAndARefusedOneEndsNoRaid)
+{
+    SmallGame small;
+    small.AddPlayer("2");
+    small.game.data.library = server::Parse(R"({"fairPool":[{"id":11},{"id":12}],
+        "rule":{"citadelBattleInstantCost":{"intervalDuration":15,"intervalCost":{"starmoney":3}}}})");
+    server::Player& me = small.Me();
+    me.citadel.cooldownStart = small.now;
+    me.resources[0] = 36;
+    const auto begin = [&](const char* args) { return small.Call("battle_startBastion", args); };
+    EXPECT_EQ(server::Text(begin(R"({"forStarmoney":true})"), "defenderId"), "11");
+    EXPECT_EQ(server::Held(me, 0), 0);
+    EXPECT_EQ(server::Int(small.Call("fairNextBattleInfo"), "freeBattlesAvailable"), 1);
+    EXPECT_EQ(server::Text(begin("{}"), "defenderId"), "11");
+    EXPECT_EQ(server::Held(me, 0), 0);
+
+    const std::string raid = server::Text(small.Call("battle_startPvp"), "battleId");
+    EXPECT_EQ(server::Held(me, 0), 36);
+    EXPECT_EQ(server::Text(begin("{}"), "errorCode"), "BATTLE_NOT_FOUND");
+    EXPECT_EQ(small.Text("battle_finish", R"({"battleId":")" + raid + R"(","commands":"end 9 1 2 60 13\n"})"), "true");
 }
 
 TEST(Battle, ItsLootPaysForTheNextArmyOfWhoHasChosenThat)
