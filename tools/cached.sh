@@ -3,7 +3,7 @@
 
 # A precompiled header names its checkout, so each makes its own. The cache knows it by what it was made from.
 case "$*" in *-emit-pch*)
-    "$@" || exit
+    "${@//"$PWD/"/}" || exit # with relative paths: ninja can't read "R&D" in the list of what it was made from
     for word; do
         [ "$before" = -o ] && made=$word
         before=$word
@@ -20,4 +20,6 @@ done
 
 export CCACHE_BASEDIR="${0%/tools/cached.sh}" CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1 CCACHE_MAXSIZE=12G
 export CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+# Paths with a blank are cached as they are, not relative. Another checkout that took them would miss its own changes.
+[[ $PWD != *\ * ]] || export CCACHE_NAMESPACE=$PWD
 exec ccache "${words[@]}"

@@ -304,12 +304,20 @@ Json Invitations(Turn& turn)
     return Object({{"result", std::move(list)}});
 }
 
+/// With its answer the game has taken the invitation off its list: one that still holds is told anew.
+Json RefusedToJoin(Turn& turn, const Alliance* alliance)
+{
+    if (alliance && alliance->invited.contains(turn.player.id))
+        turn.game.push(turn.player.id, "alliance.invite", Object());
+    return Refused(turn, Result(false));
+}
+
 Json AcceptInvitation(Turn& turn)
 {
     Alliance* alliance = AskedAlliance(turn);
     if (!alliance || !alliance->invited.contains(turn.player.id) || !MayJoin(turn) ||
         !HasRoom(turn.game.data, *alliance))
-        return Refused(turn, Result(false));
+        return RefusedToJoin(turn, alliance);
     Join(turn, turn.player, *alliance, FirstRole(turn.game.data));
     return Result(true);
 }
@@ -327,7 +335,8 @@ Json AskToJoin(Turn& turn)
     Alliance* alliance = AskedAlliance(turn);
     if (!alliance || !MayJoin(turn) || turn.player.pvpScore < alliance->minPvpScore ||
         !HasRoom(turn.game.data, *alliance))
-        return Refused(turn, Result(false));
+        return RefusedToJoin(turn, alliance);
+    alliance->invited.erase(turn.player.id); // his wish takes its place
     if (alliance->isOpen || OnlyMatesDecide(turn, *alliance))
         Join(turn, turn.player, *alliance, FirstRole(turn.game.data));
     else if (std::find(alliance->requests.begin(), alliance->requests.end(), turn.player.id) ==
@@ -349,7 +358,8 @@ Json Invite(Turn& turn)
         Player* player = turn.game.world.Find(AsText(id));
         if (!player || !player->allianceId.empty())
             continue;
-        if (alliance->invited.emplace(player->id, turn.player.id).second)
+        std::string& sender = alliance->invited[player->id];
+        if (std::exchange(sender, turn.player.id) != turn.player.id)
             turn.game.push(player->id, "alliance.invite", Object());
         if (turn.game.matesAct && player->unplayed && HasRoom(turn.game.data, *alliance))
             Join(turn, *player, *alliance, FirstRole(turn.game.data));

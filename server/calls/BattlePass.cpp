@@ -1,5 +1,7 @@
 #include "server/calls/Calls.h"
 
+#include <algorithm>
+
 #include "schemas/battlePass_generated.h"
 #include "server/calls/Changes.h"
 #include "server/rules/Stock.h"
@@ -26,7 +28,7 @@ Json GetFarmedRewards(Turn& turn)
 
 Json BuyResource(Turn& turn)
 {
-    const int64_t next = Int(turn.args, "nextAmount");
+    const int64_t next = std::min(Int(turn.args, "nextAmount"), NextPassStation(turn)); // one for each payment
     if (turn.player.passCastle == 0 || next <= PassPoints(turn) ||
         !PayPremium(turn.player, turn.game.data.battlePass->resourceCost()))
         return Refused(turn);

@@ -285,9 +285,8 @@ Json BuySlot(Turn& turn)
 
 Json Buy(Turn& turn)
 {
-    const int lotId = static_cast<int>(Int(turn.args, "lot"));
-    const Json& lot = Element(Get(Rules(turn.game.data), "shop"), lotId);
-    int& bought = turn.player.crusade.purchases[lotId];
+    const Json& lot = Element(Get(Rules(turn.game.data), "shop"), Int(turn.args, "lot"));
+    int& bought = turn.player.crusade.purchases[static_cast<int>(Int(lot, "id"))];
     const int sublot = static_cast<int>(Int(turn.args, "sublot"));
     const auto* offer = OrEmpty(turn.game.data.shopLots->offers()).LookupByKey(sublot);
     const Items sublots(lot, "sublot");

@@ -66,7 +66,7 @@ Json AddRequest(Turn& turn)
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     HelpRequest help;
     SetLimits(turn, help);
-    const bool skips = Bool(turn.args, "skipCooldown");
+    const bool skips = Bool(turn.args, "skipCooldown") && turn.player.helpAvailable > turn.now;
     if (!alliance || help.limitSlots <= 0 || (turn.player.helpAvailable > turn.now && !(skips && PayCooldown(turn))))
         return Refused(turn);
     help.message = ChatText(turn);

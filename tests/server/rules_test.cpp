@@ -832,6 +832,31 @@ TEST(Alliance, NeighboursJoinWhoeverFoundsOne)
     EXPECT_EQ(small.game.world.AllianceOf(later)->members.size(), 3u);
 }
 
+TEST(Alliance, EachNewInvitationIsHeard)
+{
+    SmallGame small;
+    small.AddPlayer("2");
+    small.Call("allianceCreate", R"({"title":"Herons","isOpen":false})");
+    const std::string herons = R"({"allianceId":")" + small.Me().allianceId + "\"}";
+    const auto heard = [&](const char* call, const std::string& args, const char* id) {
+        small.pushes.clear();
+        small.Call(call, args, id);
+        return small.pushes.find("2:alliance.invite") != std::string::npos;
+    };
+    const std::string invitation = R"({"users":["2"]})";
+    EXPECT_TRUE(heard("allyRequestFromAllySend", invitation, "1"));
+    EXPECT_TRUE(heard("allyRequestFromAllyAccept", herons, "2")) << "refused without a clan hall, it still holds";
+    small.game.world.players.at("2").buildings.push_back(server::Building{.id = 99, .typeId = 17, .level = 1});
+    EXPECT_FALSE(heard("allyRequestFromUserSend", herons, "2"));
+    EXPECT_TRUE(heard("allyRequestFromAllySend", invitation, "1"));
+
+    server::Turn turn{small.game, small.Me(), {}, small.now};
+    server::Join(turn, small.AddPlayer("3"), *small.game.world.AllianceOf(small.Me()),
+                 server::OwnerRole(small.game.data));
+    EXPECT_TRUE(heard("allyRequestFromAllySend", invitation, "3")) << "he may let in who the other may not";
+    EXPECT_FALSE(heard("allyRequestFromAllySend", invitation, "3"));
+}
+
 TEST(Alliance, AnOlderFileKeepsTheWeekWithEach)
 {
     const TemporaryFolder folder;

@@ -126,7 +126,8 @@ void AllianceManager::GetPrevAllianceTop()
 
 void AllianceManager::SyncAllianceRequests()
 {
-    m_protocol->AddRequestToBatch(c_requests, c_requests, false);
+    if (!m_protocol->HaveIdentInBatch(c_requests)) // many pushes may come at once
+        m_protocol->AddRequestToBatch(c_requests, c_requests, false);
 }
 
 void AllianceManager::OnGotAllianceRequests(const JsonValue& answer)
@@ -184,7 +185,8 @@ void AllianceManager::SendInvite(const std::vector<std::string>& userIds)
 
 void AllianceManager::RequestInviteMessages() const
 {
-    m_protocol->AddRequestToBatch(c_invitations, c_invitations, false);
+    if (!m_protocol->HaveIdentInBatch(c_invitations))
+        m_protocol->AddRequestToBatch(c_invitations, c_invitations, false);
 }
 
 bool AllianceManager::IsInvitesAvailable() const

@@ -177,9 +177,8 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
         return;
     }
     m_waitingForData = false;
-    const Lib::BattleSettingsLib& settings = BattleSettingsTable();
     if (!defence && !info.isRevenge && info.errorCode.starts_with("BATTLE_DEFENDER_LOCKED") &&
-        m_pvpAttempts <= settings.GetMaxPvpAttemptsCount())
+        m_pvpAttempts <= BattleSettingsTable().GetMaxPvpAttemptsCount())
     {
         LoggerDoLog(ILogger::Debug, "ChangeSceneManager",
                     "BATTLE_DEFENDER_LOCKED try count = %d. Searching for new battle.", m_pvpAttempts);

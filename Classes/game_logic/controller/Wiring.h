@@ -16,7 +16,7 @@ class GameProtocol;
 //
 //     GAME_MANAGER(ArmyManager);
 //     GAME_SYNC(Armies, [] { Armies().Reset(); });
-//     GAME_STATE_PART("heroes", [](const JsonValue& answer) { Sl::Get<HeroManager>()->OnHeroesList(answer); });
+//     GAME_STATE_PART("heroes", [](const JsonValue& answer) { Heroes().OnHeroesList(answer); });
 
 /// What the syncs ask the server for.
 enum class SyncRow

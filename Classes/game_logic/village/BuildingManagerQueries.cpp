@@ -104,9 +104,8 @@ bool BuildingManager::IsUnitsUpgradeAvailable() const
 
 bool BuildingManager::IsSpellsUpgradeAvailable() const
 {
-    const SpellManager& spells = Spells();
     return std::ranges::any_of(m_maxSpellLevel,
-                               [&](const auto& limit) { return spells.GetSpellLevel(limit.first) < limit.second; });
+                               [](const auto& limit) { return Spells().GetSpellLevel(limit.first) < limit.second; });
 }
 
 const std::vector<BuildingInfo>& BuildingManager::GetBuildingsOfType(int typeId) const

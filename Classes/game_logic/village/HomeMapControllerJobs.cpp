@@ -53,13 +53,13 @@ void ReportMissingDeadline(const BuildingInfo& record)
 void HomeMapController::ScheduleBuildingsUpdate()
 {
     UnscheduleBuilding();
-    const Lib::BuildingLib& table = BuildingTable();
     for (const auto& [serverId, building] : m_map->GetBuildings())
     {
         if (building->GetTypeId() == TopEvent().GetEventBuildingId() && TopEvent().IsEventBuildingExpired())
             continue;
         const BuildingInfo& record = building->GetBuildingInfo();
-        const Lib::Buildings::Level* level = table.GetNearestBuildingLevel(building->GetTypeId(), record.GetLevel());
+        const Lib::Buildings::Level* level =
+            BuildingTable().GetNearestBuildingLevel(building->GetTypeId(), record.GetLevel());
         if (level && level->production() && int(m_production[serverId]) != record.GetVolume())
             m_production[serverId] = float(record.GetVolume());
 

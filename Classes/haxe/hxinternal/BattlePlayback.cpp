@@ -2,7 +2,6 @@
 
 #include "battle_logic/Aspects.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/army/UnitManager.h"

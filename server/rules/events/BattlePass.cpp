@@ -67,6 +67,19 @@ void AddPassPoints(Turn& turn, int64_t points)
         Give(turn.player, {{id, points}});
 }
 
+int64_t NextPassStation(const Turn& turn)
+{
+    const Lib::BattlePass::Rewards* track = nullptr; // the one from his castle level on
+    for (const auto* event : OrEmpty(turn.game.data.battlePass->events()))
+        for (const auto* candidate : OrEmpty(event->rewards()))
+            if (candidate->th() <= turn.player.passCastle)
+                track = candidate;
+    for (const auto* station : OrEmpty(OrEmpty(track).rewards()))
+        if (station->points() > PassPoints(turn))
+            return station->points();
+    return 0;
+}
+
 std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot)
 {
     std::optional<bool> earned;

@@ -13,6 +13,9 @@ void PutIntoPassBank(Turn& turn, const Amounts& loot);
 int64_t PassPoints(const Turn& turn);
 void AddPassPoints(Turn& turn, int64_t points);
 
+/// The points of the first reward that the player hasn't reached; 0 after the last.
+int64_t NextPassStation(const Turn& turn);
+
 /// Whether the player has reached a reward of the track; nothing for other lots.
 std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot);
 

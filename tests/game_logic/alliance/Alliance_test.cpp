@@ -198,6 +198,19 @@ TEST(Alliance, IsFoundJoinedAndLeft)
     EXPECT_TRUE(Alliance().CheckAllianceSutable(herons.get()));
 }
 
+TEST(Alliance, ManyPushesAskTheServerOnce)
+{
+    Driver game("grown");
+    for (const auto& [push, call] : {std::pair("alliance.invite", "allyRequestFromAllyGetAll"),
+                                     std::pair("alliance.request", "allyRequestFromUserGetAll")})
+    {
+        const size_t before = game.Sent(call).size();
+        for (int i = 0; i < 100; ++i)
+            game.server.Push(push, "{}");
+        EXPECT_LT(game.Sent(call).size(), before + 10) << push;
+    }
+}
+
 TEST(Alliance, ChecksWhoMayJoin)
 {
     Driver game("grown", Alone);

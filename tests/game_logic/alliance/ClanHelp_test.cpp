@@ -79,8 +79,8 @@ TEST(ClanHelp, ThePlayerGives)
     ClanHelp().MarkAllAsRead();
     game.Skip(5s);
     RawPlayer other = game.AddPlayer();
-    other.Call("alliance_sharing_addRequest", R"({"message":"Help"})");
-    game.Settle();
+    other.Call("alliance_sharing_addRequest", R"({"message":"Help","skipCooldown":true})");
+    EXPECT_GT(game.Record(other.id).helpAvailable, 0) << "there was nothing to skip";
     const auto request = RequestOf(other.id);
     ASSERT_TRUE(request);
     EXPECT_EQ(ClanHelp().GetUnreadMsgCount(), 1);

@@ -270,6 +270,10 @@ TEST_P(BattlePass, MissingPointsAreBoughtStationByStation)
     game.Back();
     EXPECT_EQ(game.Record().resources[c_points], 800);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    RawPlayer cheat = game.AddPlayer("grown");
+    cheat.Call("battlePass_buyResource", R"({"nextAmount":2400})");
+    EXPECT_EQ(game.Record(cheat.id).resources[c_points], 200);
 }
 
 TEST_P(BattlePass, TheBankFillsAndTellsWhatItHolds)

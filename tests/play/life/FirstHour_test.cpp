@@ -38,8 +38,8 @@ public:
                 Sleep(1min);
             HarvestAndBuild({c_armyPrice});
         }
-        const BuildingManager& village = Buildings();
-        EXPECT_GT(village.GetBuildersInUse(), 0) << "nothing to build " << Minutes() << " minutes after the tutorial";
+        EXPECT_GT(Buildings().GetBuildersInUse(), 0)
+            << "nothing to build " << Minutes() << " minutes after the tutorial";
         EXPECT_GE(Held(c_armyPrice.first), c_armyPrice.second) << "no food for the next army";
     }
 

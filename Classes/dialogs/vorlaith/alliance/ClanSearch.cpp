@@ -3,6 +3,7 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
+#include "game_logic/alliance/AllianceManager.h"
 #include "utils/Localization.h"
 
 CCB_CLASS(ClanSearch);

@@ -54,7 +54,6 @@ int AllowedBefore(int typeId, int level, int unlockedType)
 
 bool WillShowUnlocks(const GameBuilding& building)
 {
-    const BuildingManager& village = Buildings();
     const Lib::RulesLib& rules = *Lib::Loc::Get<Lib::RulesLib>();
     const int lockType = rules.GetPresentationUILockBuildingId();
     const int lockLevel = rules.GetPesentationUILockBuildingLevel();
@@ -62,7 +61,7 @@ bool WillShowUnlocks(const GameBuilding& building)
         return info.GetId() == building.GetBuildingInfo().GetId() ? building.GetLevel() : info.GetLevel();
     };
     const auto countFrom = [&](int typeId, int level) {
-        return std::ranges::count_if(village.GetBuildingsOfType(typeId),
+        return std::ranges::count_if(Buildings().GetBuildingsOfType(typeId),
                                      [&](const BuildingInfo& info) { return levelOf(info) >= level; });
     };
     if (lockType > 0 && lockLevel > 0 && countFrom(lockType, lockLevel) == 0)

@@ -199,7 +199,7 @@ void GuiMenuRubyChest::AppendFunctional(const GameBuilding&)
 
 void GuiMenuRubyChest::AppendLabels(const GameBuilding&)
 {
-    const auto* chest = gc()->GetGameLib()->GetChestInfo(1);
+    const auto* chest = gc()->GetGameLib()->GetChestInfo(ChestManager::c_rubyChestId);
     const int64_t rubies = chest && chest->reward.resourceId == c_resourceStarMoney ? chest->reward.amount : 1;
     AddTitle(tr("T_BE_ADVERTISED_AND_GET_NN_RUBINES", rubies));
 }

@@ -115,10 +115,9 @@ void DailyChestPopup::ShowShards(std::vector<Gift> gifts)
 {
     std::ranges::stable_partition(gifts, ArtefactsManager::IsShard, &Gift::id);
     std::vector<DailyChestItem*> items;
-    const ArtefactsManager& artefacts = Artefacts();
     for (const Gift& gift : gifts)
     {
-        const RelicInfo* relic = artefacts.GetRelicInfoByShardId(gift.id);
+        const RelicInfo* relic = Artefacts().GetRelicInfoByShardId(gift.id);
         const bool isKnown = relic || !ArtefactsManager::IsShard(gift.id);
         auto* item = isKnown && items.size() < c_mostItems
                          ? dynamic_cast<DailyChestItem*>(
