@@ -75,7 +75,7 @@ auto Call(Function show, Args... arguments)
     return [=](Driver&) { show(arguments...); };
 }
 
-auto Shop(ShopTab tab)
+auto ShopAt(ShopTab tab)
 {
     return Call(Shop2Dialog::ShowShopDialog, "bench", tab, -1);
 }
@@ -120,13 +120,13 @@ void BusyABuilder(Driver& game)
 }
 
 const Window c_windows[] = {
-    {"shop", "T_SHOP_CATALOG_ITEM_3", Shop(ShopTab::Main)},
-    {"resources", "M_GOLD_FILL_1", Shop(ShopTab::Resources)},
-    {"economy", "T_BUILDING_2", Shop(ShopTab::Economy)},
-    {"decor", "T_BUILDING_62", Shop(ShopTab::Decor)},
-    {"army_buildings", "T_BUILDING_6", Shop(ShopTab::Army)},
-    {"defence", "T_BUILDING_10", Shop(ShopTab::Defence)},
-    {"shields", "T_SHIELD_SHOP_1DAY", Shop(ShopTab::Shields)},
+    {"shop", "T_SHOP_CATALOG_ITEM_3", ShopAt(ShopTab::Main)},
+    {"resources", "M_GOLD_FILL_1", ShopAt(ShopTab::Resources)},
+    {"economy", "T_BUILDING_2", ShopAt(ShopTab::Economy)},
+    {"decor", "T_BUILDING_62", ShopAt(ShopTab::Decor)},
+    {"army_buildings", "T_BUILDING_6", ShopAt(ShopTab::Army)},
+    {"defence", "T_BUILDING_10", ShopAt(ShopTab::Defence)},
+    {"shields", "T_SHIELD_SHOP_1DAY", ShopAt(ShopTab::Shields)},
     {"pearls", "T_PEARL_CHEST_TITLE_1", [](Driver&) { Shop2Dialog::ShowPerlShopDialog("bench"); }},
     {"rubies", "99.99", Call(StarmoneyShop2::ShowDialog, false)},
     {"thanks", "550", Call(ThanksDialog::ShowDialog, "ruby_2", 550)},
