@@ -157,7 +157,10 @@ bool Api::HasForgotten(const HttpRequest& request, Player& player)
     const std::string session = request.header("x-auth-session-id");
     const int64_t number = std::atoll(request.header("x-request-id").c_str());
     if (player.session != session)
+    {
         player.lastRequest = 0;
+        m_game.keep(); // later only the file can tell that calls of this session are lost
+    }
     else if (!player.heard && number != player.lastRequest + 1)
         return true; // and again, should this answer get lost, too
     player.heard = true;

@@ -141,7 +141,7 @@ public:
             m_game.random.seed(static_cast<uint32_t>(Now())); // or each start would bring the same luck
         m_game.onUnknownCall = options.onUnknownCall ? options.onUnknownCall : NameUnknownCall;
         m_game.now = [this] { return Now(); };
-        m_game.keep = [this] { Save(); };
+        m_game.keep = [this] { m_nextSave = {}; };
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
             return m_door && m_push.Send(*m_door, userId, type, body);
         };
@@ -214,7 +214,9 @@ private:
         if (request.path == c_apiPath && request.method == "POST")
         {
             m_changed = true;
-            return m_api.Answer(request);
+            HttpReply reply = m_api.Answer(request);
+            SaveWhenDue();
+            return reply;
         }
         if (request.path == c_offersPath)
             return OffersPage(request.query, Port());
@@ -287,11 +289,10 @@ private:
 
     void SaveWhenDue()
     {
-        const auto now = std::chrono::steady_clock::now();
-        if (!m_changed || now < m_nextSave)
+        if (!m_changed || std::chrono::steady_clock::now() < m_nextSave)
             return;
         m_changed = !Save();
-        m_nextSave = now + c_saveInterval;
+        m_nextSave = std::chrono::steady_clock::now() + c_saveInterval; // saving may take longer than that
     }
 
     /// False when the disk is full, say. That must not end the game of those who play: it is tried again.

@@ -40,6 +40,7 @@ Json Registration(GuestTurn& turn)
     Player& player = AddPlayer(turn.game, turn.game.newcomers, turn.now);
     player.language = Text(turn.args, "locale");
     FromJson(turn.args, player.device);
+    turn.game.keep(); // the game has its credentials from now on
     return Object({{"userId", player.id}, {"authKey", player.authKey}, {"password", player.password}});
 }
 

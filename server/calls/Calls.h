@@ -33,7 +33,8 @@ struct Game
     int port = 0;
     std::string proofKey; // signs the tokens of the stand-in for external accounts
     std::function<int64_t()> now;
-    std::function<void()> keep = [] {}; // the state is on the disk when it returns: for what concerns money
+    /// Puts the state on the disk before the answer leaves: for what the game or the store rely on from then on.
+    std::function<void()> keep = [] {};
     std::function<void(const std::string& name)> onUnknownCall = [](const std::string&) {};
     std::function<Json()> indexer; // where the resource index is
     std::mt19937 random{20260101}; // seeded: a test sees the same draws each time

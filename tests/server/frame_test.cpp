@@ -195,8 +195,9 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
     RawPlayer player(*game);
     const std::string work = R"({"calls":[{"name":"getSettings","ident":"a000","args":{}}]})";
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
+    const auto first = folder / "first.json", old = folder / "old.json";
+    std::filesystem::copy_file(options.state, first); // a session's first answer is never lost
     game.reset();
-    const auto old = folder / "old.json";
     std::filesystem::copy_file(options.state, old);
 
     game = std::make_unique<GameServer>(options);
@@ -206,12 +207,15 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     game.reset();
-    std::filesystem::rename(old, options.state); // as if it had died before it kept them
 
-    game = std::make_unique<GameServer>(options);
-    player.MoveTo(*game);
-    EXPECT_EQ(Idents(player.Post(work).body), "");
-    game.reset();
+    for (const auto& file : {first, old})
+    {
+        std::filesystem::rename(file, options.state); // as if it had died before it kept them
+        game = std::make_unique<GameServer>(options);
+        player.MoveTo(*game);
+        EXPECT_EQ(Idents(player.Post(work).body), "") << file;
+        game.reset();
+    }
     std::filesystem::remove_all(folder);
 }
 
