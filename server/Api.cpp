@@ -16,6 +16,7 @@ constexpr size_t c_keptAnswers = 256;
 constexpr size_t c_keptCalls = 20000;
 constexpr size_t c_keptBytes = 64u << 20;         // of the calls, and of the answers
 constexpr rapidjson::SizeType c_mostCalls = 1000; // in a request: the game numbers them with three digits
+constexpr size_t c_longestAnswer = 8u << 20;      // a login has 90 KB, with thousands of letters some megabytes
 constexpr int c_unknownSession = 401;
 constexpr int c_lostCalls = 410; // the game has to load anew
 
@@ -38,11 +39,12 @@ size_t SizeOf(const ReceivedCall& call)
     return sizeof call + call.name.size() + call.ident.size() + call.args.size() + call.userId.size();
 }
 
+const std::string c_answerStart = R"({"results":[)";
+
 std::string WithFirstElement(const std::string& body, const std::string& element)
 {
-    static const std::string start = R"({"results":[)";
-    const bool alone = body == start + "]}";
-    return start + element + (alone ? "" : ",") + body.substr(start.size());
+    const bool alone = body == c_answerStart + "]}";
+    return c_answerStart + element + (alone ? "" : ",") + body.substr(c_answerStart.size());
 }
 
 constexpr const char* c_page = "<html><body>Bad gateway</body></html>";
@@ -209,17 +211,22 @@ std::string Api::Run(const Json& calls, Player* player)
         if (m_game.matesAct)
             LetNeighbourRaid(turn);
     }
-    Json results = Array();
+    std::string answer = c_answerStart;
     for (const Json& call : Items(calls))
     {
         const std::string name = Text(call, "name");
         if (!player && !AllCalls().guestCalls.contains(name))
             return ErrorBody(c_unknownSession, "not signed");
         Json result = RunCall(name, Get(call, "args"), player, now);
-        if (Has(call, "ident"))
-            Append(results, Object({{"ident", Get(call, "ident")}, {"result", std::move(result)}}));
+        if (!Has(call, "ident"))
+            continue;
+        if (answer != c_answerStart)
+            answer += ",";
+        answer += ToText(Object({{"ident", Get(call, "ident")}, {"result", std::move(result)}}));
+        if (answer.size() > c_longestAnswer)
+            return ErrorBody(c_lostCalls, "too long an answer");
     }
-    return ToText(Object({{"results", std::move(results)}}));
+    return answer + "]}";
 }
 
 Json Api::RunCall(const std::string& name, const Json& args, Player* player, int64_t now)

@@ -350,8 +350,10 @@ void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
         alliance->members[player.id].citadelStars += report.stars;
     else if (battle.type == "pvp" || battle.type == "revenge")
         SettleAgainstPlayer(turn, battle, report);
-    if (battle.type != "mission")
-        player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_attack", 0));
+    if (battle.type == "mission")
+        return;
+    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_attack", 0));
+    KeepLatest(player.notices, [](const Notice& notice) { return notice.type == "battle_log_attack"; });
 }
 
 /// Books what the last lines of the whole log say.
@@ -364,7 +366,10 @@ Json SettleLog(Turn& turn, Battle& battle)
         return Refused(turn);
     }
     if (battle.type == "crusade")
+    {
         turn.player.crusadeLog.push_back(ReportNotice(turn, battle, *report, "battle_log_crusade", 0));
+        KeepLatest(turn.player.crusadeLog, [](const Notice&) { return true; });
+    }
     else if (battle.type != "defence")
         SettleBattle(turn, battle, *report);
     turn.game.keep(); // the game forgets a result that is answered for

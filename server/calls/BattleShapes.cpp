@@ -58,11 +58,9 @@ Battle* FindBattle(World& world, const std::string& id)
 
 void KeepBattle(World& world, Battle battle)
 {
-    constexpr ptrdiff_t c_keptBattles = 200; // of each player: his journal may offer them
-    const auto isHis = [&](const Battle& old) { return old.FighterId() == battle.FighterId(); };
-    if (std::ranges::count_if(world.battles, isHis) >= c_keptBattles)
-        world.battles.erase(std::ranges::find_if(world.battles, isHis));
+    const std::string fighter = battle.FighterId();
     world.battles.push_back(std::move(battle));
+    KeepLatest(world.battles, [&](const Battle& one) { return one.FighterId() == fighter; });
 }
 
 Notice* FindDefenceReport(Player& player, const std::string& battleId)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "server/calls/Calls.h"
@@ -28,6 +29,14 @@ Amounts BattlePrice(const Turn& turn);
 Battle* FindBattle(World& world, const std::string& id);
 /// Stores a battle, until there are too many later ones of the same player.
 void KeepBattle(World& world, Battle battle);
+/// Drops the oldest of a player's battles, or of his reports of them, once there are too many.
+template <class Item, class IsMeant>
+void KeepLatest(std::vector<Item>& list, IsMeant isMeant)
+{
+    constexpr ptrdiff_t c_most = 200;
+    if (std::ranges::count_if(list, isMeant) > c_most)
+        list.erase(std::ranges::find_if(list, isMeant));
+}
 
 /// The player's own report of a raid on his village: only that lets him take revenge. Null once it is gone.
 Notice* FindDefenceReport(Player& player, const std::string& battleId);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "server/Secrets.h"
 #include "server/calls/Changes.h"
@@ -125,13 +126,15 @@ std::pair<int64_t, Offer*> LotAmount(Turn& turn, const Json& lot, int64_t grace 
 
 Json GetUserBillings(Turn& turn)
 {
-    return Array(Items(turn.args, "storeLots"), [&](const Json& name) {
-        const Json& lot = StoreLot(turn.game.data, AsText(name));
-        return Object({{"storeLot", name},
-                       {"baseAmount", Int(lot, "amount")},
-                       {"amountWithPerk", AmountWithPerk(turn, lot)},
-                       {"amount", LotAmount(turn, lot).first}});
-    });
+    Json billings = Array();
+    std::set<const Json*> told;
+    for (const Json& name : Items(turn.args, "storeLots"))
+        if (const Json& lot = StoreLot(turn.game.data, AsText(name)); lot.IsObject() && told.insert(&lot).second)
+            Append(billings, Object({{"storeLot", name},
+                                     {"baseAmount", Int(lot, "amount")},
+                                     {"amountWithPerk", AmountWithPerk(turn, lot)},
+                                     {"amount", LotAmount(turn, lot).first}}));
+    return billings;
 }
 
 Json PaymentsCount(Turn& turn)
@@ -142,10 +145,11 @@ Json PaymentsCount(Turn& turn)
 /// Saves a payment that the store's stand-in has signed. Only an answer with its id lets the game finalize it.
 Json StartTransaction(Turn& turn)
 {
+    constexpr size_t c_longestId = 200; // it is kept for good; the store's have 36 letters
     const std::string id = Text(turn.args, "transactionId");
     const Json receipt = Parse(Text(turn.args, "receipt"));
     const std::string product = Text(receipt, "productId");
-    if (!StoreLot(turn.game.data, product).IsObject() ||
+    if (id.size() > c_longestId || !StoreLot(turn.game.data, product).IsObject() ||
         !SameSecret(Text(receipt, "signature"), Proof(turn.game.proofKey, "purchase " + id + " " + product)))
         return Refused(turn, Object({{"error", "bad receipt"}}));
 

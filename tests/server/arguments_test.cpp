@@ -84,6 +84,14 @@ TEST(Calls, TellOthersOnceAndInFewWords)
     EXPECT_LT(length, 2000u);
 }
 
+TEST(Calls, TellThePriceOfEachLotThatIsSoldOnce)
+{
+    SmallGame small;
+    server::Add(small.game.data.library, "billing", server::Parse(R"([{"id":1,"storeLot":"a","amount":80}])"));
+    EXPECT_EQ(small.Text("getUserBillings", R"({"storeLots":["a","b","a"]})"),
+              R"([{"storeLot":"a","baseAmount":80,"amountWithPerk":80,"amount":80}])");
+}
+
 TEST(Calls, RefuseTextsThatAreNestedWithoutEnd)
 {
     EXPECT_TRUE(server::Parse(std::string(200'000, '[') + std::string(200'000, ']')).IsNull());

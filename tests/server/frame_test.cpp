@@ -219,6 +219,20 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
     std::filesystem::remove_all(folder);
 }
 
+TEST(Frame, EndsAnAnswerThatGrowsTooLong)
+{
+    GameServer game;
+    RawPlayer player(game);
+    game.SetAnswer("getSettings", '"' + std::string(1 << 20, 'x') + '"');
+    std::string calls;
+    for (int i = 0; i < 20; ++i)
+        calls += R"({"name":"getSettings","ident":"a000","args":{}},)";
+    const std::string answer = player.Post(R"({"calls":[)" + calls + "{}]}").body;
+    EXPECT_TRUE(server::Has(server::Parse(answer), "error")) << answer.size();
+    EXPECT_LT(answer.size(), 1000u);
+    EXPECT_GT(server::AsText(player.Call("getSettings")).size(), 1'000'000u);
+}
+
 TEST(Frame, MakesTheFaultsItIsToldTo)
 {
     struct Case
