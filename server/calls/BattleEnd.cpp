@@ -269,22 +269,33 @@ std::vector<Cell> Outermost(const GameData& data, const Player& player, size_t p
     return cells;
 }
 
+int64_t Sum(const Amounts& amounts)
+{
+    int64_t sum = 0;
+    for (const auto& [resource, amount] : amounts)
+        sum += amount;
+    return sum;
+}
+
 /// What a raid leaves of the village. The report says what its owner loses, and what the other side wins otherwise.
 void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const BattleReport& report, int64_t time)
 {
     PayWhatIsThere(defender, report.got);
+    bool hasLost = Sum(report.got) > 0;
     for (Building& building : defender.buildings)
         if (IsAmong(report.sprungTraps, building)) // each goes off once
         {
+            hasLost |= !building.boosts.empty();
             building.boosts.clear();
             TakeCharge(turn.game.data, defender, building);
         }
-    if (report.stars > 0)
+    if (const int stars = std::max(report.stars, int(hasLost)); stars > 0) // or he could be robbed again at once
     {
-        defender.protectedUntil = std::max(defender.protectedUntil, time + report.stars * 4 * c_hour);
+        defender.protectedUntil = std::max(defender.protectedUntil, time + stars * 4 * c_hour);
         defender.attackIndex = 0;
-        Ravage(turn.game.data, defender, report);
     }
+    if (report.stars > 0)
+        Ravage(turn.game.data, defender, report);
     else
         ++defender.defencesWon;
     const int64_t change = ChangeScore(defender, -report.score);
@@ -311,14 +322,6 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
     BattleReport loss = report;
     loss.got = LootFromStores(battle, report.got);
     SettleDefence(turn, *defender, battle, loss, turn.now);
-}
-
-int64_t Sum(const Amounts& amounts)
-{
-    int64_t sum = 0;
-    for (const auto& [resource, amount] : amounts)
-        sum += amount;
-    return sum;
 }
 
 void SettleMission(Turn& turn, const Battle& battle, const BattleReport& report)

@@ -145,6 +145,8 @@ std::optional<BattleReport> ReadBattleReport(const std::string& config, const st
         else if (word == "razed")
             report.razed.push_back({Next(line), Next(line)});
     });
+    for (Amounts* amounts : {&report.got, &report.spent}) // single lines may add up to nothing
+        std::erase_if(*amounts, [](const auto& part) { return part.second == 0; });
     const Offer offer(config, report.stars);
     if (whole && ends == 1 && IsOutcomePossible(report, offer) && IsWithin(report.got, offer.loot) &&
         IsUsePossible(report, offer))

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <sstream>
 
+#include "server/Calendar.h"
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
@@ -333,6 +334,64 @@ TEST(Battle, TakesNoFinishBeyondWhatWasOffered)
             EXPECT_EQ(small.Me().resources, before);
             EXPECT_EQ(small.Me().pvpScore, 30);
         }
+    }
+}
+
+TEST(Battle, ARaidWithoutAStarThatTakesSomethingBringsAShield)
+{
+    constexpr int c_trap = 22;
+    const struct
+    {
+        const char* ending;
+        int charge;
+        bool isRobbed;
+    } raids[] = {
+        {"end 9 0 0 10 -12;got 1 200", 0, true},
+        {"end 9 0 0 10 -12;sprung 5 6", 7, true},
+        {"end 9 0 0 10 -12;sprung 5 6", 0, false},
+        {"end 9 0 0 10 -12;got 1 0;spent 7 0;got 8 0", 7, false},
+    };
+    for (const auto& [ending, charge, isRobbed] : raids)
+    {
+        SCOPED_TRACE(ending);
+        SmallGame small;
+        small.Me().pvpScore = 30;
+        server::Player& owner = small.AddPlayer("2");
+        owner.attackIndex = 3;
+        owner.buildings.push_back({.id = 50, .typeId = c_trap, .level = 1, .x = 5, .y = 6});
+        if (charge)
+            owner.buildings.back().boosts = {charge};
+        const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+        std::string log = ending;
+        std::ranges::replace(log, ';', '\n');
+        EXPECT_EQ(small.Text("battle_finish", server::ToText(server::Object({{"battleId", id}, {"commands", log}}))),
+                  "true");
+        EXPECT_EQ(owner.protectedUntil, isRobbed ? small.now + 4 * 3600 : 0);
+        EXPECT_EQ(owner.attackIndex, isRobbed ? 0 : 3);
+        EXPECT_EQ(owner.defencesWon, 1);
+        const std::string report = server::ToText(owner.notices.at(0).details);
+        EXPECT_NE(report.find(R"("attackerSpentResources":[])"), std::string::npos) << report;
+        EXPECT_EQ(report.find(R"("amount":0)"), std::string::npos) << report;
+    }
+}
+
+TEST(Battle, AtSeaPaysOnlyInItsOwnSeason)
+{
+    for (const bool isLate : {false, true})
+    {
+        SmallGame small;
+        server::KeepBattle(small.game.world, {.id = "7",
+                                              .type = "crusade",
+                                              .attackerId = "1",
+                                              .target = "3",
+                                              .startTime = small.now,
+                                              .config = "star 1 1 50\n"});
+        EXPECT_EQ(small.Text("battle_finish", R"({"battleId":"7","commands":"end 9 1 1 60 0\ngot 1 50\n"})"), "true");
+        if (isLate)
+            small.now = server::CurrentEventInterval(small.now).end + 24 * 3600;
+        small.Call("crusade_battleCommit", R"({"battleId":"7"})");
+        EXPECT_EQ(server::Held(small.Me(), 1), isLate ? 1000 : 1050);
+        EXPECT_EQ(small.Me().crusade.missions.size(), isLate ? 0u : 1u);
     }
 }
 
