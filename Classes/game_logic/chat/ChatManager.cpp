@@ -158,8 +158,13 @@ void ChatManager::AddOwnLine(const Line& line, std::string markup)
 void ChatManager::ReadAll()
 {
     m_unread.Set(0);
-    if (!m_allianceLines.empty())
-        UnreadCounter::SetMark(m_allianceLines.back()->timestamp);
+    const int64_t mark = UnreadCounter::GetMark();
+    // The player's own lines have the device's time, which may be ahead. They count as seen, and only begin a mark.
+    const auto newest = std::find_if(m_allianceLines.rbegin(), m_allianceLines.rend(), [mark](const Line& line) {
+        return mark == UnreadCounter::c_noMark || line->userId != gc()->GetGameInfo().GetId();
+    });
+    if (newest != m_allianceLines.rend() && mark < (*newest)->timestamp)
+        UnreadCounter::SetMark((*newest)->timestamp);
 }
 
 void ChatManager::Clear()
@@ -198,7 +203,8 @@ void ChatManager::Restart()
 
 void ChatManager::JoinGlobalChat()
 {
-    m_protocol->AddRequestToBatch("globalChat_join", "globalChat_join", false);
+    if (!m_protocol->HaveIdentInBatch("globalChat_join")) // the open chat joins with each line that comes
+        m_protocol->AddRequestToBatch("globalChat_join", "globalChat_join", false);
 }
 
 void ChatManager::AddGlobalMessage(const JsonValue& body, const std::unordered_set<std::string>& ignoredUsers)

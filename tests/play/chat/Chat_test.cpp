@@ -110,7 +110,7 @@ TEST(Chat, KeepsAReadersPlaceWhenItForgetsTheOldestLines)
     };
     for (int number = 1; number < 100; ++number)
         say(number);
-    game.Settle();
+    EXPECT_LT(game.Sent("globalChat_join").size(), 10u) << "many lines at once would throw him out";
     game.Drag("Line 96", {0, -250});
     const float place = game.See("Line 94").toWorld({}).y;
     game.Tap("Line 94");
@@ -166,6 +166,7 @@ TEST(Chat, ScrollsFiveHundredLines)
     game.Tap("m_openButton");
     Write(game, 500, "Line ");
     game.See("ChatTab", "Line 499");
+    EXPECT_LT(game.Sent("setSettings").size(), 10u) << "many lines at once would throw him out";
     game.Picture("full");
 
     // However long the list, there are only as many rows as can be seen.
