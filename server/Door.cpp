@@ -16,7 +16,7 @@ namespace server
 namespace
 {
 
-constexpr size_t c_largestBody = 4u << 20; // 500 chat lines at once make the game send half a megabyte
+constexpr size_t c_largestBody = 256u << 10; // honest ones have at most some 30 KB
 constexpr size_t c_chunk = 16384;
 
 std::string Header(lws* wsi, const char* name)
