@@ -292,6 +292,8 @@ int Door::Answer(lws* wsi)
     if (reply.ending == HttpReply::Ending::Silence)
     {
         lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
+        if (exchange.request.body.empty()) // the library reads no more, and would wake without end for a lost client
+            lws_rx_flow_control(wsi, 0);
         return 0;
     }
 

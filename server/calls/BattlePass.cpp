@@ -1,7 +1,5 @@
 #include "server/calls/Calls.h"
 
-#include <algorithm>
-
 #include "schemas/battlePass_generated.h"
 #include "server/calls/Changes.h"
 #include "server/rules/Stock.h"
@@ -28,8 +26,8 @@ Json GetFarmedRewards(Turn& turn)
 
 Json BuyResource(Turn& turn)
 {
-    const int64_t next = std::min(Int(turn.args, "nextAmount"), NextPassStation(turn)); // one for each payment
-    if (turn.player.passCastle == 0 || next <= PassPoints(turn) ||
+    const int64_t next = NextPassStation(turn); // the player must have been shown this one
+    if (turn.player.passCastle == 0 || next == 0 || Int(turn.args, "nextAmount") != next ||
         !PayPremium(turn.player, turn.game.data.battlePass->resourceCost()))
         return Refused(turn);
     AddPassPoints(turn, next - PassPoints(turn));

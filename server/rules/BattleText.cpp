@@ -16,6 +16,14 @@ namespace
 
 constexpr int c_spellFallMilliseconds = 600;
 
+// The battle knows these by their numbers, see Building.java.
+using BuildingClass = Lib::Buildings::Class;
+static_assert(BuildingClass::Townhall == BuildingClass{0});
+static_assert(BuildingClass::Warehouse == BuildingClass{2});
+static_assert(BuildingClass::Turret == BuildingClass{7});
+static_assert(BuildingClass::Wall == BuildingClass{8});
+static_assert(BuildingClass::Trap == BuildingClass{20});
+
 int64_t Milliseconds(double seconds)
 {
     return std::llround(seconds * 1000);

@@ -279,7 +279,13 @@ TEST(Frame, TakesNoPainsOverClientsThatHaveGone)
 {
     GameServer game;
     const RawPlayer player(game);
+    game.FailNext(Fault::Silence, 1, "a.png");
     auto line = std::make_unique<Line>(game);
+    auto silent = std::make_unique<Line>(game);
+    silent->Write("GET /res/a.png HTTP/1.1\r\nHost: localhost\r\n\r\n");
+    while (!game.KeepsSilent())
+        std::this_thread::yield();
+    silent.reset();
     game.WithPlayer(player.id, [&](server::Turn&) { line.reset(); }); // meanwhile the server hears nothing
     const std::clock_t before = std::clock();
     std::this_thread::sleep_for(std::chrono::milliseconds(400));

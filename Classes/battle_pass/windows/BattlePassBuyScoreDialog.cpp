@@ -47,7 +47,7 @@ void BattlePassBuyScoreDialog::OnLoaded()
     });
 }
 
-void BattlePassBuyScoreDialog::OnStarted()
+void BattlePassBuyScoreDialog::ShowNextStation()
 {
     const int64_t points = BattlePass().GetPoints();
     ShowPath(FindPath(points), points);
@@ -149,6 +149,10 @@ void BattlePassBuyScoreFastDialog::OnLoaded()
     m_clippingNodeProgress->setClippingRegion({0, 0, size.width, size.height});
     m_clippingNodeProgress->setClippingEnabled(true);
     m_clippingNodeBlueFiller->setClippingEnabled(false);
+    m_pointsConnection = Resources().GetResourceChangedConnection().Connect([this](int) {
+        if (m_button_OnBuy->isEnabled()) // else the path is moving, and ends at the right station
+            ShowNextStation();
+    });
 }
 
 /// The light piece shrinks into the station that was bought.
@@ -219,4 +223,5 @@ void BattlePassBuyScoreFastDialog::EndAnim()
     m_button_OnBuy->setEnabled(true);
     m_stateNodeButton->Play(c_pressed, RSX::StateNode::c_lastState, false, c_frameRate);
     m_clippingNodeBlueFiller->setClippingEnabled(false);
+    ShowNextStation(); // a refusal may have come meanwhile
 }

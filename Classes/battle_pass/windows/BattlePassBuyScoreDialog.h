@@ -24,7 +24,7 @@ protected:
     };
 
     void OnLoaded() override;
-    void OnStarted() override;
+    void OnStarted() override { ShowNextStation(); }
     void AddTouchDelegate() override { AddDelegateWithClose(m_spriteContentSize.GetNode(), false, 10); }
     /// False in the last seconds of the event, and when the player can't pay. Then nothing is bought.
     bool Buy();
@@ -32,6 +32,7 @@ protected:
 
     /// The path to the first station that needs more than these points.
     static Path FindPath(int64_t points);
+    void ShowNextStation();
     void ShowPath(const Path& path, int64_t points);
     /// The region of the bar's light piece, which the player is about to buy.
     engine::Rect GetLightRegion(int64_t points) const;
@@ -89,4 +90,5 @@ private:
     CCB_MEMBER(RSX::StateNode, m_stateNodeButton);
 
     std::vector<engine::Node*> m_animaTrash; // below the moving node
+    ScopedConnection m_pointsConnection;
 };

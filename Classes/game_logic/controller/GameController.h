@@ -226,7 +226,7 @@ private:
 
     struct Signals
     {
-        Signal<> guiUpdate;
+        SafeSignal<> guiUpdate; // the chat makes rows while it is called
         Signal<> boost;
         Signal<const UnitBreeder&> unitCountChanged;
         Signal<const UnitBreeder&> heroUnlocked;

@@ -1,4 +1,5 @@
 #include "battle_pass/BattlePassManager.h"
+#include "battle_pass/windows/BattlePassBuyScoreDialog.h"
 #include "game_logic/perks/PerksManager.h"
 #include "network/GameProtocol.h"
 #include "server/rules/events/BattlePass.h"
@@ -272,8 +273,31 @@ TEST_P(BattlePass, MissingPointsAreBoughtStationByStation)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
     RawPlayer cheat = game.AddPlayer("grown");
+    const int64_t before = game.Record(cheat.id).resources[c_points];
     cheat.Call("battlePass_buyResource", R"({"nextAmount":2400})");
-    EXPECT_EQ(game.Record(cheat.id).resources[c_points], 200);
+    EXPECT_EQ(game.Record(cheat.id).resources[c_points], before);
+}
+
+TEST(PassPoints, ComeAsShownOrNotAtAll)
+{
+    constexpr const char* c_shop = "BattlePassBuyScoreFastDialog";
+    Driver game({.player = "grown", .prepare = With(120)});
+    OpenRewards(game);
+    BattlePassBuyScoreFastDialog::Show();
+    game.OnServer(With(20)); // while the game shows 120
+    game.Tap(c_shop, "m_button_OnBuy");
+    EXPECT_EQ(game.Record().resources[c_points], 20);
+    EXPECT_EQ(game.Record().resources[c_rubies], 2000);
+    EXPECT_THAT(Imbalances(game), testing::ElementsAre(testing::HasSubstr("refused 1 calls")));
+    game.See(c_shop, "50");
+
+    game.Wait(2s);
+    game.OnServer(With(320));
+    game.Give({}); // at rest, as a slow answer comes
+    game.Picture("anew");
+    game.Tap(c_shop, "m_button_OnBuy");
+    EXPECT_EQ(game.Record().resources[c_points], 450);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST_P(BattlePass, TheBankFillsAndTellsWhatItHolds)
