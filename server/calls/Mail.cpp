@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <set>
 
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
@@ -19,22 +20,26 @@ Json GetNotices(Turn& turn)
     return Object({{"notices", StateMember(turn, "notices")}});
 }
 
-bool Names(const Json& ids, const std::string& id)
+std::set<std::string> NamedIds(const Turn& turn)
 {
-    const Items list(ids);
-    return std::any_of(list.begin(), list.end(), [&](const Json& item) { return AsText(item) == id; });
+    std::set<std::string> ids;
+    for (const Json& id : Items(turn.args, "ids"))
+        ids.insert(AsText(id));
+    return ids;
 }
 
 Json MarkAsReadNotices(Turn& turn)
 {
+    const std::set<std::string> ids = NamedIds(turn);
     for (Notice& notice : turn.player.notices)
-        notice.isRead = notice.isRead || Names(Get(turn.args, "ids"), notice.id);
+        notice.isRead = notice.isRead || ids.contains(notice.id);
     return Json(true);
 }
 
 Json RemoveNotices(Turn& turn)
 {
-    std::erase_if(turn.player.notices, [&](const Notice& notice) { return Names(Get(turn.args, "ids"), notice.id); });
+    const std::set<std::string> ids = NamedIds(turn);
+    std::erase_if(turn.player.notices, [&](const Notice& notice) { return ids.contains(notice.id); });
     return Json(true);
 }
 
