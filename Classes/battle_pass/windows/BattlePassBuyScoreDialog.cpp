@@ -45,6 +45,10 @@ void BattlePassBuyScoreDialog::OnLoaded()
         if (BattlePass().GetEventEnd() != m_eventEndAtLoad)
             Close();
     });
+    m_pointsConnection = Resources().GetResourceChangedConnection().Connect([this](int) {
+        if (m_button_OnBuy->isEnabled()) // else the path is moving, and ends at the right station
+            ShowNextStation();
+    });
 }
 
 void BattlePassBuyScoreDialog::ShowNextStation()
@@ -149,10 +153,6 @@ void BattlePassBuyScoreFastDialog::OnLoaded()
     m_clippingNodeProgress->setClippingRegion({0, 0, size.width, size.height});
     m_clippingNodeProgress->setClippingEnabled(true);
     m_clippingNodeBlueFiller->setClippingEnabled(false);
-    m_pointsConnection = Resources().GetResourceChangedConnection().Connect([this](int) {
-        if (m_button_OnBuy->isEnabled()) // else the path is moving, and ends at the right station
-            ShowNextStation();
-    });
 }
 
 /// The light piece shrinks into the station that was bought.

@@ -65,6 +65,7 @@ private:
     const battle_pass::Pictures m_pictures;
     int64_t m_eventEndAtLoad = 0;
     ScopedConnection m_dateConnection;
+    ScopedConnection m_pointsConnection;
 };
 
 /// Sells points station by station: it stays open, and goes on to the next one after each purchase.
@@ -90,5 +91,4 @@ private:
     CCB_MEMBER(RSX::StateNode, m_stateNodeButton);
 
     std::vector<engine::Node*> m_animaTrash; // below the moving node
-    ScopedConnection m_pointsConnection;
 };

@@ -158,13 +158,8 @@ void ChatManager::AddOwnLine(const Line& line, std::string markup)
 void ChatManager::ReadAll()
 {
     m_unread.Set(0);
-    const int64_t mark = UnreadCounter::GetMark();
-    // The player's own lines have the device's time, which may be ahead. They count as seen, and only begin a mark.
-    const auto newest = std::find_if(m_allianceLines.rbegin(), m_allianceLines.rend(), [mark](const Line& line) {
-        return mark == UnreadCounter::c_noMark || line->userId != gc()->GetGameInfo().GetId();
-    });
-    if (newest != m_allianceLines.rend() && mark < (*newest)->timestamp)
-        UnreadCounter::SetMark((*newest)->timestamp);
+    if (!m_allianceLines.empty() && UnreadCounter::GetMark() < m_allianceLines.back()->timestamp)
+        UnreadCounter::SetMark(m_allianceLines.back()->timestamp);
 }
 
 void ChatManager::Clear()

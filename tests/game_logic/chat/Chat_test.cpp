@@ -89,7 +89,6 @@ TEST(Chat, CountsUnreadLinesAgainstTheStoredMark)
     EXPECT_EQ(load(seen + R"(,{"timestamp":110},{"timestamp":120,"userId":")" + game.PlayerId() + "\"}"), 2);
     Chat().ReadAll();
     EXPECT_EQ(load(seen + R"(,{"timestamp":110})"), 0);
-    EXPECT_EQ(load(seen + R"(,{"timestamp":110},{"timestamp":115})"), 1) << "his own line came from a fast clock";
 }
 
 TEST(Chat, WhatOthersWriteCanOnlyBeRead)

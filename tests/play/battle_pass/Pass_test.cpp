@@ -280,22 +280,29 @@ TEST_P(BattlePass, MissingPointsAreBoughtStationByStation)
 
 TEST(PassPoints, ComeAsShownOrNotAtAll)
 {
-    constexpr const char* c_shop = "BattlePassBuyScoreFastDialog";
+    constexpr const char* c_fast = "BattlePassBuyScoreFastDialog";
     Driver game({.player = "grown", .prepare = With(120)});
     OpenRewards(game);
     BattlePassBuyScoreFastDialog::Show();
     game.OnServer(With(20)); // while the game shows 120
-    game.Tap(c_shop, "m_button_OnBuy");
+    game.Tap(c_fast, "m_button_OnBuy");
     EXPECT_EQ(game.Record().resources[c_points], 20);
     EXPECT_EQ(game.Record().resources[c_rubies], 2000);
     EXPECT_THAT(Imbalances(game), testing::ElementsAre(testing::HasSubstr("refused 1 calls")));
-    game.See(c_shop, "50");
+    game.Tap(c_fast, "m_button_OnBuy"); // up to 50
+    game.Wait(0.5s);
+    game.OnServer(With(120));
+    game.Give({}); // while the bar fills
+    game.See(c_fast, "200");
+    game.Back();
 
-    game.Wait(2s);
+    constexpr const char* c_single = "BattlePassBuyScoreDialog";
+    BattlePassBuyScoreDialog::Show();
+    game.See(c_single, "200");
     game.OnServer(With(320));
-    game.Give({}); // at rest, as a slow answer comes
+    game.Give({});
     game.Picture("anew");
-    game.Tap(c_shop, "m_button_OnBuy");
+    game.Tap(c_single, "m_button_OnBuy");
     EXPECT_EQ(game.Record().resources[c_points], 450);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
