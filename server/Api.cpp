@@ -158,14 +158,17 @@ bool Api::HasForgotten(const HttpRequest& request, Player& player)
 {
     const std::string session = request.header("x-auth-session-id");
     const int64_t number = std::atoll(request.header("x-request-id").c_str());
+    if (session == player.sessionBefore) // another device may have been heard since
+    {
+        if (number != player.lastRequestBefore + 1)
+            return true; // and again, should this answer get lost, too
+        player.sessionBefore.clear();
+    }
     if (player.session != session)
     {
         player.lastRequest = 0;
         m_game.keep(); // later only the file can tell that calls of this session are lost
     }
-    else if (!player.heard && number != player.lastRequest + 1)
-        return true; // and again, should this answer get lost, too
-    player.heard = true;
     player.session = session;
     player.lastRequest = std::max(player.lastRequest, number);
     return false;

@@ -151,6 +151,14 @@ Notice ReportNotice(Turn& turn, const Battle& battle, const BattleReport& report
     return notice;
 }
 
+/// Each login tells all reports: without an end, raiders could make it too long.
+void KeepReport(std::vector<Notice>& reports, Notice report)
+{
+    const std::string type = report.type;
+    reports.push_back(std::move(report));
+    KeepLatest(reports, [&](const Notice& one) { return one.type == type; });
+}
+
 /// What was used leaves the armies, injured heroes need their time.
 void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
 {
@@ -302,7 +310,7 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
     if (defender.unplayed)
         defender.lastLogin = turn.now; // for as long as the attacker has his report
     else
-        defender.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
+        KeepReport(defender.notices, ReportNotice(turn, battle, report, "battle_log_defense", change));
 }
 
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
@@ -353,10 +361,8 @@ void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
         alliance->members[player.id].citadelStars += report.stars;
     else if (battle.type == "pvp" || battle.type == "revenge")
         SettleAgainstPlayer(turn, battle, report);
-    if (battle.type == "mission")
-        return;
-    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_attack", 0));
-    KeepLatest(player.notices, [](const Notice& notice) { return notice.type == "battle_log_attack"; });
+    if (battle.type != "mission")
+        KeepReport(player.notices, ReportNotice(turn, battle, report, "battle_log_attack", 0));
 }
 
 /// Books what the last lines of the whole log say.
@@ -369,10 +375,7 @@ Json SettleLog(Turn& turn, Battle& battle)
         return Refused(turn);
     }
     if (battle.type == "crusade")
-    {
-        turn.player.crusadeLog.push_back(ReportNotice(turn, battle, *report, "battle_log_crusade", 0));
-        KeepLatest(turn.player.crusadeLog, [](const Notice&) { return true; });
-    }
+        KeepReport(turn.player.crusadeLog, ReportNotice(turn, battle, *report, "battle_log_crusade", 0));
     else if (battle.type != "defence")
         SettleBattle(turn, battle, *report);
     turn.game.keep(); // the game forgets a result that is answered for

@@ -115,7 +115,8 @@ struct Player
     std::map<std::string, DeferredCall> deferred; // by key
 
     // Not kept over a restart, as all that follows.
-    bool heard = false; // in this session
+    std::string sessionBefore; // the one in the file, until it is heard of again
+    int64_t lastRequestBefore = 0;
 
     // What the game was told last, to tell only what changed.
     std::map<std::string, std::string> known;

@@ -60,6 +60,11 @@ World Store::Load() const
     if (world.week == 0 && alliances.IsObject()) // older files keep it with each of them
         for (const auto& alliance : alliances.GetObject())
             world.week = std::max(world.week, Int(alliance.value, "week"));
+    for (auto& [id, player] : world.players)
+    {
+        player.sessionBefore = player.session;
+        player.lastRequestBefore = player.lastRequest;
+    }
     return world;
 }
 

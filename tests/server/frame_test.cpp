@@ -213,6 +213,9 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
         std::filesystem::rename(file, options.state); // as if it had died before it kept them
         game = std::make_unique<GameServer>(options);
         player.MoveTo(*game);
+        RawPlayer otherDevice = player;
+        otherDevice.session = "session0000002";
+        EXPECT_EQ(Idents(otherDevice.Post(work).body), "a000 ") << file;
         EXPECT_EQ(Idents(player.Post(work).body), "") << file;
         game.reset();
     }

@@ -768,6 +768,24 @@ TEST(Battle, IsKnownHoweverManyOthersFight)
     EXPECT_LT(world.battles.size(), 500u);
 }
 
+TEST(Battle, ItsReportsFillNobodysMail)
+{
+    SmallGame small;
+    small.AddPlayer("2");
+    std::string id;
+    for (int i = 0; i < 300; ++i)
+    {
+        small.Me().opponents.clear();
+        id = server::Text(small.Call("battle_startPvp"), "battleId");
+        EXPECT_EQ(small.Text("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 9 0 0 10 0\n"})"), "true");
+    }
+    for (const auto& [name, player] : small.game.world.players)
+    {
+        EXPECT_LT(player.notices.size(), 250u) << name;
+        EXPECT_EQ(server::Text(player.notices.back().details, "battleId"), id);
+    }
+}
+
 TEST(Alliance, OnlyThoseWithTheRightRuleIt)
 {
     SmallGame small;

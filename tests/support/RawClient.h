@@ -104,12 +104,12 @@ public:
     Reply Post(const std::string& body) { return PostAs(++m_number, body); }
     Reply PostAs(int number, const std::string& body)
     {
-        std::string signature = server::Md5(std::to_string(number) + ":" + authKey + ":session0000001:" + body + ":");
+        std::string signature = server::Md5(std::to_string(number) + ":" + authKey + ":" + session + ":" + body + ":");
         std::transform(signature.begin(), signature.end(), signature.begin(),
                        [](unsigned char c) { return std::toupper(c); });
         return Send(*m_server, "POST", "/api/",
-                    "X-Auth-User-Id: " + id + "\r\nX-Auth-Session-Id: session0000001\r\nX-Request-Id: " +
-                        std::to_string(number) + "\r\nX-Auth-Signature: " + signature + "\r\n",
+                    "X-Auth-User-Id: " + id + "\r\nX-Auth-Session-Id: " + session +
+                        "\r\nX-Request-Id: " + std::to_string(number) + "\r\nX-Auth-Signature: " + signature + "\r\n",
                     body);
     }
 
@@ -125,6 +125,7 @@ public:
 
     std::string id;
     std::string authKey;
+    std::string session = "session0000001";
 
 private:
     const server::GameServer* m_server;
