@@ -204,6 +204,9 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
     player.MoveTo(*game);
     EXPECT_EQ(Idents(player.PostAs(1, work).body), "") << "it may have died before this was answered";
     EXPECT_EQ(Idents(player.PostAs(1, work).body), "");
+    RawPlayer otherDevice = player;
+    otherDevice.session = "session0000002";
+    EXPECT_EQ(Idents(otherDevice.Post(work).body), "a000 ");
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
     game.reset();
@@ -213,8 +216,7 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
         std::filesystem::rename(file, options.state); // as if it had died before it kept them
         game = std::make_unique<GameServer>(options);
         player.MoveTo(*game);
-        RawPlayer otherDevice = player;
-        otherDevice.session = "session0000002";
+        otherDevice.MoveTo(*game);
         EXPECT_EQ(Idents(otherDevice.Post(work).body), "a000 ") << file;
         EXPECT_EQ(Idents(player.Post(work).body), "") << file;
         game.reset();
