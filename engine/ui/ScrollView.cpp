@@ -345,7 +345,7 @@ Node* ScrollView::itemAt(Touch* touch) const
     return m_container ? search(search, m_container.get()) : nullptr;
 }
 
-/// A list that can't scroll keeps the wheel from what lies below, but leaves it to a list around it.
+/// A list that can't scroll, or not further, keeps the wheel from what lies below, but leaves it to a list around it.
 bool ScrollView::onWheel(const Vec2& location, float notches)
 {
     if (!isVisibleOnStage() || !isInView(location))
@@ -364,6 +364,8 @@ bool ScrollView::onWheel(const Vec2& location, float notches)
     Vec2 offset = contentOffset();
     float& place = horizontal ? offset.x : offset.y;
     place = std::clamp(place + notches * (horizontal ? NotchWay : -NotchWay), lowest(), 0.0f);
+    if (offset == contentOffset())
+        return !isInsideAnother();
     setContentOffset(offset);
     return true;
 }

@@ -311,4 +311,13 @@ TEST(ScrollView, FollowsTheWheelUnderThePointerToItsEnds)
     below.addChild(f.view.get());
     turn(below.container()->toWorld({50, 150}), -1);
     EXPECT_NE(below.contentOffset().y, resting) << "unless it stands in another";
+
+    below.setContentOffset({0, -2000});
+    f.view->setPosition(0, 2000);
+    f.view->setContentSize({200, 1000});
+    f.view->setContentOffset({0, -50});
+    EXPECT_EQ(turn({50, 150}, -1), 0);
+    EXPECT_EQ(below.contentOffset().y, -2000) << "the inner list moves first";
+    turn({50, 150}, -1);
+    EXPECT_GT(below.contentOffset().y, -2000) << "and hands the wheel on at its end";
 }
