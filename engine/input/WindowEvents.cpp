@@ -21,6 +21,7 @@ namespace
 {
 
 constexpr int MouseFinger = 0;
+std::function<bool()> s_mayClose;
 
 /// The fingers on a touch screen. Under X11 each comes a second time, as a press of the mouse.
 struct TouchScreen
@@ -200,12 +201,18 @@ void pollWindowEvents(View& view)
             Director::instance().renderer().contextReplaced();
             break;
         case SDL_QUIT:
-            Director::instance().end();
+            if (!s_mayClose || s_mayClose())
+                Director::instance().end();
             break;
         default:
             break;
         }
     }
+}
+
+void setClosingCheck(std::function<bool()> mayClose)
+{
+    s_mayClose = std::move(mayClose);
 }
 
 void waitForWindowEvent(float seconds)
