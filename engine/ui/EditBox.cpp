@@ -31,6 +31,12 @@ void applyStyle(const EditBox::Style& style, Label& label)
     label.setAdditionalKerning(-2.0f * float(style.outline));
 }
 
+/// Whether the character stands on the one before it, as an accent does.
+bool isMark(char32_t c)
+{
+    return (c >= 0x300 && c < 0x370) || (c >= 0xFE00 && c < 0xFE10);
+}
+
 /// How much of a text's beginning gives way, so that the caret stands in the middle of the room. There is no gap at the
 /// end.
 float hiddenBefore(float caret, float length, float room)
@@ -231,20 +237,25 @@ void EditBox::insertText(const std::string& typed)
 void EditBox::deleteBackward()
 {
     std::u32string text = utf8::toUtf32(m_text);
-    if (text.size() > m_behindCaret)
-        text.erase(text.size() - m_behindCaret - 1, 1);
+    const size_t end = text.size() - m_behindCaret;
+    size_t begin = end;
+    while (begin > 0 && isMark(text[--begin]))
+        continue;
+    text.erase(begin, end - begin);
     changeText(utf8::fromUtf32(text));
 }
 
 bool EditBox::moveCaret(int by)
 {
-    const auto length = int64_t(utf8::length(m_text));
-    const auto behind = size_t(std::clamp(int64_t(m_behindCaret) - by, int64_t(0), length));
-    const bool moves = behind != m_behindCaret;
-    m_behindCaret = behind;
+    const std::u32string text = utf8::toUtf32(m_text);
+    const size_t before = text.size() - m_behindCaret;
+    auto caret = size_t(std::clamp(int64_t(before) + by, int64_t(0), int64_t(text.size())));
+    while (caret > 0 && caret < text.size() && isMark(text[caret]))
+        by < 0 ? --caret : ++caret;
+    m_behindCaret = text.size() - caret;
     showCaret();
     placeText();
-    return moves;
+    return caret != before;
 }
 
 void EditBox::onTouchEnded(Touch* touch, Event* event)

@@ -99,6 +99,8 @@ TEST(EditBox, TheKeyboardReachesEveryCharacter)
         {"gr\xC3\xBCn", {Home, Left, Backspace, Right}, "g|r\xC3\xBCn"},
         {"gr\xC3\xBCn", {Home, Delete, End, Right}, "r\xC3\xBCn|"},
         {"", {Left, Delete, Right}, "|"},
+        {"ae\xCC\x81o", {Left, Left, Right, Backspace}, "a|o"},
+        {"ae\xCC\x81o", {Home, Right, Delete}, "a|o"},
         {"ab", {Left, Paste}, "atwo lines|b"},
         {"the longest text", {Home, Paste}, "the longest text"},
     };
