@@ -201,13 +201,16 @@ bool GuiEditLayer::MayCloseWindow()
     if (!m_isChanged || m_isLeaving || std::exchange(m_isClosingAsked, true))
         return true;
     Dialogs().CloseAllDialogs(); // one question at a time
-    return !Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
-                     .yes = tr("T_EDIT_CANCEL"),
-                     .destroys = true,
-                     .onYes = [] { Director::instance().end(); },
-                     .onNo = [this] { m_isClosingAsked = false; },
-                     .host = this}
-                .Ask();
+    CCBDialog* question = Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
+                                   .yes = tr("T_EDIT_CANCEL"),
+                                   .destroys = true,
+                                   .onYes = [] { Director::instance().end(); },
+                                   .onNo = [this] { m_isClosingAsked = false; },
+                                   .host = this}
+                              .Ask();
+    if (question)
+        question->setZ(DialogManager::Top); // a lost line may have its say just now
+    return !question;
 }
 
 void GuiEditLayer::Discard()
