@@ -72,6 +72,7 @@ private:
     void StretchWriteButton();
     void WaitForInput(bool waits);
     bool SendMessage(const std::string& text, bool confirmed);
+    void ShowOwnLine();
 
     // What the buttons show
     void UpdateGui();
