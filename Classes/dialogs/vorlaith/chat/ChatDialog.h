@@ -53,6 +53,7 @@ private:
     std::function<void()> FindHandler(const std::string& selector) override;
     void OnLoaded() override;
     void OnAdded() override;
+    bool OnWheel() override { return m_isOpen; }
     void Subscribe();
 
     // The panel
