@@ -262,5 +262,7 @@ TEST(TavernOffers, AFailedPurchaseOfScrollsLeavesTheButton)
         game.See("TavernShopScrollInfo", "T_GET_FOR");
         EXPECT_EQ(game.Record().resources[c_scroll], scrolls) << answer;
     }
+    game.See("TavernShopScrollInfo", "Bought! You have 17 now.");
+    game.Picture("bought");
 }
 } // namespace
