@@ -2,6 +2,7 @@
 
 #include "Shopping.h"
 
+#include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/ShopItem.h"
@@ -360,11 +361,15 @@ TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
     OpenCategory(game, "m_buttonEconomics");
     EXPECT_EQ(game.Text("ShopItemAction", "m_labelPrice"), "200");
     game.Picture("sale");
-    game.Skip(6h);
+    // Through the last second, which still counts.
+    game.Skip(std::chrono::seconds(Sl::Get<SaleDayManager>()->GetBuilderSaleTime() - 1));
     game.SeeNo("ShopItemAction");
     game.Picture("over");
+    const int64_t rubies = game.Record().resources[c_rubies];
     TapCard(game, "Builder's hut");
-    game.See("yes.png");
+    game.Tap("yes.png");
+    EXPECT_FALSE(game.Sees("T_NOTIFY_BOOST_ENDED"));
+    EXPECT_LT(game.Record().resources[c_rubies], rubies - 200);
 }
 
 TEST(Builders, WhatTheGrownCastleBringsSweepsNothingAway)
