@@ -159,13 +159,15 @@ TEST_P(BuildingShop, ShowsABeginnerWhatIsLockedAndTooDear)
     game.See("m_labelCaption");
     EXPECT_FALSE(game.Sees("T_SHOP_WIZARD"));
     game.Picture("categories");
-    for (const char* category : {"m_buttonEconomics", "m_buttonArmy", "m_buttonDefences", "m_buttonDecors"})
+    EXPECT_EQ(game.Text("m_labelCountEcon"), "1") << "the second builder";
+    for (const char* category : {"m_buttonEconomics", "m_buttonDefences", "m_buttonDecors", "m_buttonArmy"})
     {
+        EXPECT_EQ(Sl::Get<BuildMarkersManager>()->ShopHasNew(), category != std::string("m_buttonArmy"))
+            << category << ": the army's is empty";
         game.Tap(category);
         game.Picture(category + std::string("m_button").size());
         game.Tap("m_backButton");
     }
-    EXPECT_FALSE(Sl::Get<BuildMarkersManager>()->ShopHasNew()) << "he has seen it all";
     game.Tap("m_buttonArmy");
     game.Back();
     game.See("m_buttonArmy");
