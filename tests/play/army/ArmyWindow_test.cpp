@@ -10,6 +10,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/Rewards.h"
+#include "server/rules/Village.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Screen.h"
@@ -266,6 +267,20 @@ TEST(ArmyWindow, LeadsToTheSpellTower)
     game.Tap("T_UNLOCK_SPELLS");
     game.SeeNo("ArmyControlDialog");
     game.See("Shop2Dialog", "T_BUILDING_20");
+}
+
+TEST(ArmyWindow, LeadsToTheSpellTowerThatIsBeingBuilt)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.armies = {};
+        server::StartJob(turn.game.data, turn.player, KeepOne(turn.player, c_spellTower, 0), 600, turn.now);
+    });
+    Open(game);
+    game.Tap("T_UNLOCK_SPELLS");
+    game.SeeNo("ArmyControlDialog");
+    game.See("T_BUILDING_20");
+    EXPECT_FALSE(game.Sees("Shop2Dialog"));
+    game.Picture("tower");
 }
 
 TEST(ArmyWindow, HoldsTheLargestArmyOnEveryScreen)
