@@ -146,6 +146,22 @@ TEST(Chat, GivesSoldiers)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(Chat, ATabTakesNoSoldierThatHasScrolledBelowIt)
+{
+    Driver game("grown");
+    Write(game, 9, "Line ");
+    game.Tap("m_openButton");
+    game.Tap("m_buttonUp");
+    game.Tap("T_ALLIANCE_TROOPSREQUEST_HELP");
+    auto& lines = dynamic_cast<engine::TableView&>(game.See("m_messages"));
+    const float soldier = Stage::middleOf(game.See("ClanHelpToGive")).y;
+    const engine::Vec2 tab = Stage::middleOf(game.See("m_nodeActiveTab2"));
+    lines.setContentOffset(lines.contentOffset() + engine::Vec2(0, tab.y - soldier));
+    game.stage.tap(tab);
+    game.Settle();
+    EXPECT_TRUE(game.Sent("alliance_sharing_giveUnits").empty());
+}
+
 TEST(Chat, AsksForSoldiers)
 {
     Driver game("grown", WithoutHelp);
