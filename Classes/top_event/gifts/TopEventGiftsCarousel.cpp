@@ -78,8 +78,10 @@ void TopEventGiftsCarousel::ListenToWheel()
 {
     auto* mouse = OneByOneListener::create();
     mouse->wheel = [this](const Vec2&, float notches) {
+        if (!isVisibleOnStage())
+            return false;
         notches > 0 ? OnButtonLeft() : OnButtonRight();
-        return isVisibleOnStage();
+        return true;
     };
     Node* front = Node::create();
     addChild(front, c_frontZ);
