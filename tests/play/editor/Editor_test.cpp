@@ -312,6 +312,8 @@ TEST(Editor, TheWindowsCrossAsksBeforeALayoutIsLost)
     game.Tap("ConfirmDialog", "T_CANCEL");
     game.SeeNo("ConfirmDialog");
     EXPECT_FALSE(ends());
+    EXPECT_FALSE(ends()) << "a double click";
+    game.Wait(1s);
     EXPECT_TRUE(ends()) << "who insists needs no answer";
 }
 

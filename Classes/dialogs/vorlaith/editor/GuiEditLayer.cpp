@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/system/Question.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
+#include "engine/base/Clock.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -26,7 +27,8 @@ namespace
 {
 constexpr float c_slideTime = 0.5f; // seconds
 constexpr float c_slideRate = std::numbers::pi_v<float> / 3;
-constexpr float c_patience = 2; // seconds
+constexpr float c_patience = 2;            // seconds
+constexpr int64_t c_doubleClick = 500'000; // microseconds
 constexpr const char* c_slowAnswer = "GuiEditLayer::slowAnswer";
 } // namespace
 
@@ -195,17 +197,20 @@ bool GuiEditLayer::GoBack()
     return true;
 }
 
-/// Who insists needs no answer.
+/// Who insists needs no answer, but a double click doesn't insist.
 bool GuiEditLayer::MayCloseWindow()
 {
-    if (!m_isChanged || m_isLeaving || std::exchange(m_isClosingAsked, true))
+    if (!m_isChanged || m_isLeaving)
         return true;
+    if (m_closingAsked > 0)
+        return std::abs(clock::microseconds() - m_closingAsked) > c_doubleClick;
+    m_closingAsked = clock::microseconds();
     Dialogs().CloseAllDialogs(); // one question at a time
     CCBDialog* question = Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
                                    .yes = tr("T_EDIT_CANCEL"),
                                    .destroys = true,
                                    .onYes = [] { Director::instance().end(); },
-                                   .onNo = [this] { m_isClosingAsked = false; },
+                                   .onNo = [this] { m_closingAsked = 0; },
                                    .host = this}
                               .Ask();
     if (question)

@@ -69,6 +69,6 @@ private:
     bool m_isChanged = false;
     bool m_isSaving = false; // until the server has answered
     bool m_isLeaving = false;
-    bool m_isClosingAsked = false; // whether the window may close
+    int64_t m_closingAsked = 0; // when the player was asked whether the window may close; 0 while he isn't
     ConnectionContainer m_editorConnections;
 };
