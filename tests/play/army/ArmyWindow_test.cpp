@@ -92,9 +92,11 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.See("T_ARMY_UNIT_SLOTS_EMPTY");
     game.Picture("empty");
 
+    Armies().RequestCake();
+    game.Step();
     Press(game, c_archerItem);
+    EXPECT_EQ(Count(1, c_archer), 1) << "the answer was asked for before";
     Press(game, c_lightningItem);
-    EXPECT_EQ(Count(1, c_archer), 1);
     EXPECT_EQ(game.Sent("enqueueArmyItem").size(), 2u) << "a finger that lifts sends at once";
     Press(game, c_fighterItem, 4s);
     EXPECT_EQ(Count(1, c_fighter), 29) << "the hold ends with the room";

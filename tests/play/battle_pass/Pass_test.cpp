@@ -3,6 +3,7 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "network/GameProtocol.h"
+#include "server/rules/Rewards.h"
 #include "server/rules/events/BattlePass.h"
 #include "server/rules/events/Tasks.h"
 #include "tests/play/shop/Shopping.h"
@@ -328,11 +329,13 @@ TEST_P(BattlePass, TheBankFillsAndTellsWhatItHolds)
                  .prepare =
                      [](server::Turn& turn) {
                          turn.player.passBank = {{c_gold, 12000}, {c_food, 20000}};
+                         server::AddBoost(turn, 403, 0); // the second for builders, before the first
                      },
                  .screen = GetParam()});
     OpenPass(game);
     game.Tap("T_BATTLEPASS_TAB_3");
     game.See("BankContent", "12 000");
+    game.See("BankContent", "Running 1/3");
     game.Picture("bank");
     game.Tap("m_button_OnBankInfo");
     game.See("m_nodePopup", "10%");
