@@ -8,6 +8,7 @@
 #include "utils/JsonHelperWrite.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <rapidjson/document.h>
 
@@ -44,12 +45,21 @@ const char* Name(GameProtocol::Error error)
     return ErrorNames[size_t(error)];
 }
 
+/// What the status of an answer says of the server; nothing when it has to be read.
+std::optional<GameProtocol::Error> ErrorOf(const HttpResponse& response)
+{
+    if (response.m_code == c_maintenance)
+        return GameProtocol::Error::Maintenance;
+    if (response.m_code == c_oldVersion)
+        return GameProtocol::Error::Version;
+    return {};
+}
+
 /// Whether a gateway has answered in place of the game server, which is away. That holds no results, so the call must
 /// be sent again.
 bool IsFromGateway(const HttpResponse& response, bool awaitsAnswer)
 {
-    if (response.GetHeaders().contains("X-Error") || response.m_code == c_maintenance ||
-        response.m_code == c_oldVersion)
+    if (response.GetHeaders().contains("X-Error") || ErrorOf(response))
         return false;
     if (response.GetData().empty())
         return awaitsAnswer || response.m_code != 200;
@@ -266,10 +276,8 @@ void GameProtocol::OnTransferFailed(const Request& request)
 
 void GameProtocol::ReadAnswer(const HttpResponse& response)
 {
-    if (response.m_code == c_maintenance)
-        return OnError(Error::Maintenance);
-    if (response.m_code == c_oldVersion)
-        return OnError(Error::Version);
+    if (const std::optional<Error> error = ErrorOf(response))
+        return OnError(*error);
 
     const auto errorHeader = response.GetHeaders().find("X-Error");
     if (errorHeader != response.GetHeaders().end())
@@ -480,7 +488,7 @@ void GameProtocol::Ping(std::function<void(bool)> callback, int timeout)
             return;
         }
         LoggerDoLog(ILogger::Debug, c_category, "Ping httpDelegate, response NOT OK, code %d", response.m_code);
-        OnError(Error::Http);
+        OnError(ErrorOf(response).value_or(Error::Http)); // it may overtake a batch that is answered alike
     };
     DoPing(WhileAlive(completion), timeout);
 }

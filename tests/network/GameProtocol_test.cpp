@@ -290,13 +290,20 @@ TEST(GameProtocol, KeepsTheSessionAlive)
     EXPECT_EQ(line.protocol->GetStatus().error, Error::Http);
 }
 
-TEST(GameProtocol, TakesNoErrorPageForTheAnswerToAPing)
+TEST(GameProtocol, APingTellsWhyItFailed)
 {
-    GameLine line;
-    ASSERT_TRUE(line.Connect());
-    line.server.FailNext(Fault::ServerError, 1, "ping");
-    line.protocol->Ping([](bool) { FAIL(); }, 20);
-    ASSERT_TRUE(line.Pump([&] { return line.protocol->GetStatus().code == Code::Failed; }));
+    const std::pair<Fault, Error> cases[] = {{Fault::ServerError, Error::Http},
+                                             {Fault::Maintenance, Error::Maintenance},
+                                             {Fault::OldVersion, Error::Version}};
+    for (const auto& [fault, error] : cases)
+    {
+        GameLine line;
+        ASSERT_TRUE(line.Connect());
+        line.server.FailNext(fault, 1, "ping");
+        line.protocol->Ping([](bool) { FAIL(); }, 20);
+        ASSERT_TRUE(line.Pump([&] { return line.protocol->GetStatus().code == Code::Failed; }));
+        EXPECT_EQ(line.protocol->GetStatus().error, error);
+    }
 }
 
 TEST(GameProtocol, ReadsWhereTheResourcesAre)

@@ -26,6 +26,7 @@ namespace
 {
 constexpr const char* c_updateTimer = "ArmyManager:Update";
 constexpr float c_updateInterval = 0.25f;
+constexpr const char* c_armiesIdent = "getCake";
 constexpr const char* c_commandIdent = "armyCommand";
 
 /// Visits the units or the spells of a part of an army's answer.
@@ -91,7 +92,7 @@ void UpdateBarracks()
 
 ArmyManager::ArmyManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
-    m_subscriptions.Add("getCake", this, &ArmyManager::OnGotCake);
+    m_subscriptions.Add(c_armiesIdent, this, &ArmyManager::OnGotCake);
     m_subscriptions.Add(c_commandIdent, this, &ArmyManager::OnCommandAnswered);
     const auto tick = [this](float) {
         Update();
@@ -117,12 +118,18 @@ void ArmyManager::RequestCake()
     if (m_awaitingFirstState)
         return;
     Flush();
-    m_protocol->AddRequestToBatch("getCake", "getCake", false);
+    m_protocol->AddRequestToBatch(c_armiesIdent, "getCake", false);
     m_changedSinceRequest = m_catchingUp = false;
+}
+
+void ArmyManager::ExpectNews()
+{
+    m_told = m_protocol->NextAnswerTo(c_armiesIdent);
 }
 
 void ArmyManager::Send(const char* command, const JVal& args)
 {
+    ExpectNews();
     m_protocol->AddRequestToBatch(args, c_commandIdent, command, false);
 }
 
@@ -141,6 +148,9 @@ void ArmyManager::OnGotCake(const JsonValue& answer)
     m_awaitingFirstState = false;
     m_timeOffset = Sl::Get<TimeManager>()->GetTime(0) * 1000 - TimeMilliseconds();
     CheckBoost();
+    Flush();
+    if (!m_protocol->IsAnswered(m_told)) // asked before the last command
+        return RequestCake();
 
     m_autoReplenish = false;
     m_armies = {Army{1}, Army{2}};

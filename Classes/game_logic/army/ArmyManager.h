@@ -202,6 +202,8 @@ private:
     const ArmyTypeInfo& List(int army, bool isSpell) const { return GetArmy(army).GetTypeInfo(isSpell); }
 
     // ArmyManager.cpp
+    /// From now on only answers count that know of the call which is being queued.
+    void ExpectNews();
     void Send(const char* command, const JVal& args);
     void OnCommandAnswered(const JsonValue& answer);
     void OnGotCake(const JsonValue& answer);
@@ -245,6 +247,8 @@ private:
     TrainingBoost m_boost;
     int64_t m_timeOffset = 0; // milliseconds from the device's clock to the server's
     bool m_awaitingFirstState = true;
+    uint64_t m_told = 0;        // the first batch whose answer knows of all commands
+    uint64_t m_boostBought = 0; // the batch that does
     bool m_changedSinceRequest = false;
     bool m_catchingUp = false; // on items that ended a while ago, since the armies were last asked for
     bool m_autoReplenish = false;

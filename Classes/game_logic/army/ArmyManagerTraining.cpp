@@ -254,6 +254,8 @@ void ArmyManager::CheckBoost()
     const Lib::Boost* boost = GetArmyBoost();
     if (!boost || !QX_ASSERT(boost->modifierValue > 0, "Army boost %i stops the time", boost->id))
         return;
+    if (!m_protocol->IsAnswered(m_boostBought)) // what is told was asked for before
+        return;
     const bool wasRunning = GetBoostTimeLeft() > 0;
     m_boost = {Boosts().GetBoostFinish(boost->id) * 1000, boost->modifierValue};
     if (wasRunning && GetBoostTimeLeft() <= 0)
@@ -290,6 +292,8 @@ ArmyManager::Status ArmyManager::BuyBoost(int consumableId)
         Resources().AddStarMoney(-boost->cost);
     }
     m_boost = {GetCurrentTime() + int64_t(boost->duration) * 1000, boost->modifierValue};
+    m_boostBought = m_protocol->GetBatchNumber();
+    ExpectNews();
     RecalculateCurrentRunningItems();
     return Status::Ok;
 }

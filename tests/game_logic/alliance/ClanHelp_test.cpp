@@ -100,7 +100,12 @@ TEST(ClanHelp, ThePlayerGives)
     SignalLog given(ClanHelp().GetUnitsDotatedConnection());
     SignalLog returned(ClanHelp().GetRevertToGiveSignal());
     EXPECT_FALSE(ClanHelp().GiveUnit(other.id, c_fighter, 10'000, 1));
+    const int owned = Armies().GetUnitInfo(1, c_fighter).ready;
+    Armies().RequestCake();
+    game.Step();
     ASSERT_TRUE(ClanHelp().GiveUnit(other.id, c_fighter, 1, 1));
+    game.Step();
+    EXPECT_EQ(Armies().GetUnitInfo(1, c_fighter).ready, owned - 1) << "that answer was older";
     EXPECT_EQ(game.Record(other.id).helpUnits.at(0).amount, 1);
     EXPECT_EQ(given.Take().at(0).at(c_fighter), 1);
     EXPECT_EQ(request->receivedSlots, 0u) << "the own give is the card's to book";

@@ -187,6 +187,28 @@ TEST_F(Maps, WallsJoinAndLetGo)
     EXPECT_TRUE(watcher.HoldsExactlyTheMap());
 }
 
+TEST_F(Maps, WallsJoinWhereOthersStoodUntilNow)
+{
+    const auto map = MakeMap({Record(1, c_mine, {30, 30}), Record(2, c_wall, {20, 30}), Record(3, c_wall, {21, 30}),
+                              Record(4, c_wall, {22, 30})});
+    const auto joints = [&] { return std::array{Joints(*map, 2), Joints(*map, 3), Joints(*map, 4)}; };
+    const auto row = GameBuildingGroup::SelectGroup(map->GetBuildingByServerId(4), map, true);
+    row->SetIsoPos({18, 30}); // the last wall comes where the first still stands
+    row->Move();
+    EXPECT_EQ(joints(), (std::array{8, 10, 2}));
+
+    for (const int id : {2, 3, 4, 1}) // the mine makes way last
+        map->ModifyBuilding(id).SetIsoPos({id > 1 ? float(28 + id) : 40.0f, 30});
+    EXPECT_EQ(joints(), (std::array{8, 10, 2}));
+
+    // And the same when it doesn't move, but goes.
+    map->ModifyBuilding(1).SetIsoPos({20, 20});
+    for (const int id : {2, 3, 4})
+        map->ModifyBuilding(id).SetIsoPos({float(18 + id), 20});
+    map->UpdateBuildings({Record(2, c_wall, {20, 20}), Record(3, c_wall, {21, 20}), Record(4, c_wall, {22, 20})}, false);
+    EXPECT_EQ(joints(), (std::array{8, 10, 2}));
+}
+
 TEST_F(Maps, FollowsAListOfRecords)
 {
     const auto map = MakeMap({Record(1, c_mine, {10, 10}), Record(2, c_tower, {20, 10}), Record(3, c_grove, {3, 30})});

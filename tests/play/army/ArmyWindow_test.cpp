@@ -10,6 +10,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/Rewards.h"
+#include "server/rules/Village.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Screen.h"
@@ -91,9 +92,11 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.See("T_ARMY_UNIT_SLOTS_EMPTY");
     game.Picture("empty");
 
+    Armies().RequestCake();
+    game.Step();
     Press(game, c_archerItem);
+    EXPECT_EQ(Count(1, c_archer), 1) << "the answer was asked for before";
     Press(game, c_lightningItem);
-    EXPECT_EQ(Count(1, c_archer), 1);
     EXPECT_EQ(game.Sent("enqueueArmyItem").size(), 2u) << "a finger that lifts sends at once";
     Press(game, c_fighterItem, 4s);
     EXPECT_EQ(Count(1, c_fighter), 29) << "the hold ends with the room";
@@ -266,6 +269,20 @@ TEST(ArmyWindow, LeadsToTheSpellTower)
     game.Tap("T_UNLOCK_SPELLS");
     game.SeeNo("ArmyControlDialog");
     game.See("Shop2Dialog", "T_BUILDING_20");
+}
+
+TEST(ArmyWindow, LeadsToTheSpellTowerThatIsBeingBuilt)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.armies = {};
+        server::StartJob(turn.game.data, turn.player, KeepOne(turn.player, c_spellTower, 0), 600, turn.now);
+    });
+    Open(game);
+    game.Tap("T_UNLOCK_SPELLS");
+    game.SeeNo("ArmyControlDialog");
+    game.See("T_BUILDING_20");
+    EXPECT_FALSE(game.Sees("Shop2Dialog"));
+    game.Picture("tower");
 }
 
 TEST(ArmyWindow, HoldsTheLargestArmyOnEveryScreen)

@@ -1,5 +1,7 @@
+#include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/editor/GuiEditLayer.h"
 #include "engine/base/RefCensus.h"
+#include "engine/scene/Director.h"
 #include "engine/ui/TableView.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -8,11 +10,14 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "map_layers/visit/VisitMapLayer.h"
 #include "network/GameProtocol.h"
+#include "server/rules/Rewards.h"
 #include "tests/game_logic/village/Village.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Loner.h"
 
 #include <gmock/gmock.h>
+
+#include <SDL.h>
 
 namespace
 {
@@ -288,6 +293,28 @@ TEST(Editor, NoMapTakesTouchesOnTheWayInOrOut)
     EXPECT_FALSE(editor.GetMapState().selected);
 }
 
+TEST(Editor, TheWindowsCrossAsksBeforeALayoutIsLost)
+{
+    Driver game("beginner", SmallVillage);
+    const auto ends = [&] {
+        SDL_Event event{.type = SDL_QUIT};
+        SDL_PushEvent(&event);
+        game.Step(2);
+        return engine::Director::instance().isEnding();
+    };
+    Edit(game, 1);
+    MoveStore(game);
+    game.Tap("m_buttonRemoveAll"); // asks something else
+    game.See("T_STASH_ALL_CONFIRM");
+    EXPECT_FALSE(ends());
+    game.See("T_EDIT_CANCEL_CONFIRM");
+    game.Picture("question");
+    game.Tap("ConfirmDialog", "T_CANCEL");
+    game.SeeNo("ConfirmDialog");
+    EXPECT_FALSE(ends());
+    EXPECT_TRUE(ends()) << "who insists needs no answer";
+}
+
 TEST(Editor, BuildingsSwapPlacesInTheLayout)
 {
     Driver game("beginner", [](server::Turn& turn) {
@@ -306,12 +333,17 @@ TEST(Editor, BuildingsSwapPlacesInTheLayout)
 
 TEST(Editor, ABrokenLineTakesNothingFromTheLayout)
 {
-    Driver game("beginner", SmallVillage);
+    Driver game("beginner", [](server::Turn& turn) {
+        SmallVillage(turn);
+        server::AddConsumable(turn, 4);
+    });
+    const int item = game.Record().consumables.front().id;
     Edit(game, 1);
     MoveStore(game);
     for (int time = 0; time < 2; ++time)
     {
         game.server.FailNext(server::Fault::ConnectionRefused);
+        Consumables().SellConsumable(item);
         gc()->GetProtocol()->BreakProtocol();
         game.Tap("DisconnectedDialog", "T_OK");
         game.SeeNo("DisconnectedDialog");

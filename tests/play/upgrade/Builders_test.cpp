@@ -50,4 +50,23 @@ TEST(BuildersListOfAFinishedVillage, SaysThatNothingIsLeft)
     game.stage.tap(engine::Vec2(300, 300));
     game.SeeNo("BuildingUpgradeSelector");
 }
+
+TEST(BuildersListOfAFinishedVillage, ShowsTheLastWorkWhateverItIsOn)
+{
+    const std::vector<int> lastOnes{c_castle, c_clanHall, c_spellTower, c_jeweler, c_arsenal};
+    Driver game("largest", [&](server::Turn& turn) {
+        for (const int typeId : lastOnes)
+        {
+            server::Building& building = FirstOf(turn.player, typeId);
+            --building.level;
+            server::StartJob(turn.game.data, turn.player, building, 600, turn.now);
+        }
+    });
+    game.Tap("m_buttonHammer");
+    game.Picture("work");
+    std::vector<int> listed;
+    for (const BuildingUpgradeData& row : ListBuildingUpgrades())
+        listed.push_back(row.typeId);
+    EXPECT_THAT(listed, testing::UnorderedElementsAreArray(lastOnes));
+}
 } // namespace

@@ -227,6 +227,7 @@ private:
     bool File(const std::shared_ptr<GameObject>& object);
     GameBuilding* GetBuildingByCellId(int id) const { return id < 0 ? nullptr : GetBuildingByServerId(id); }
     void RecalculateCellsAround(const engine::Rect& footprint);
+    void RejoinWalls();
     void RejoinWallsAround(const engine::Vec2& cell, const std::set<GameBuilding*>& except);
     void CompleteConstruction(GameBuilding* building);
 

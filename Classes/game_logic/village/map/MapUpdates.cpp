@@ -118,9 +118,7 @@ void Map::RemoveBuildings(const BuildingList& buildings)
     }
     RecalculateCells();
     FireBuildingsRemoved();
-    for (const Buildings::node_type& entry : removed)
-        if (entry && entry.mapped()->IsWall())
-            UpdateWallNeighbours(entry.mapped()->GetIsoPos());
+    RejoinWalls();
 }
 
 void Map::ObjectMoved(GameObject* object, const Vec2& previous)
@@ -133,13 +131,14 @@ void Map::ObjectMoved(GameObject* object, const Vec2& previous)
     RecalculateCellsAround({previous, building->GetIsoSize()});
     RecalculateCellsAround(building->GetFootprint());
     FireObjectMoved(*building);
-    if (!building->IsWall())
-        return;
-
-    UpdateWallState(building);
-    FireObjectStateChanged(*building);
-    UpdateWallNeighbours(previous);
-    UpdateWallNeighbours(building->GetIsoPos());
+    if (building->IsWall())
+    {
+        UpdateWallState(building);
+        FireObjectStateChanged(*building);
+        UpdateWallNeighbours(previous);
+        UpdateWallNeighbours(building->GetIsoPos());
+    }
+    RejoinWalls();
 }
 
 bool Map::UpdateWallState(GameBuilding* wall)
@@ -162,6 +161,15 @@ void Map::UpdateWallsNeighbours(const std::set<GameBuilding*>& walls)
     for (const GameBuilding* wall : walls)
         if (wall->IsWall())
             RejoinWallsAround(wall->GetIsoPos(), walls);
+}
+
+/// While several buildings move, two may stand on one cell, and only one of them is found there. So a wall may come to
+/// light, or get its neighbours back, wherever one leaves.
+void Map::RejoinWalls()
+{
+    for (const auto& [id, building] : m_buildings)
+        if (UpdateWallState(building.get()))
+            FireObjectStateChanged(*building);
 }
 
 void Map::RejoinWallsAround(const Vec2& cell, const std::set<GameBuilding*>& except)
