@@ -79,7 +79,8 @@ constexpr NamedPage c_english[] = {
      "for pieces of a puzzle.</p>"},
     {"/chances/heroPortal", "What the tavern's portals bring",
      "<p>The stones that the portal names. For each kind one hero or skill is drawn: all of that rank that still need "
-     "stones are equally likely. Once none does, each ten stones of a kind become a scroll.</p>"},
+     "stones are equally likely. Once none does, each ten of a kind that come in one opening become a scroll, at the "
+     "black portal each five. Fewer stay stones.</p>"},
     {"/chances/crusadeIsland", "What an island's chest holds",
      "<p>Always what it names. Where that is a hero's stones, all heroes of that rank who still need some are equally "
      "likely. Once none does, the stones become scrolls.</p>"},
@@ -146,8 +147,9 @@ constexpr NamedPage c_german[] = {
      "für Steine, Bücher für Teile eines Puzzles.</p>"},
     {"/chances/heroPortal", "Was die Portale der Taverne bringen",
      "<p>Die Steine, die auf dem Portal stehen. Für jede Art wird ein Held oder eine Fertigkeit gezogen: Alle dieses "
-     "Rangs, die noch Steine brauchen, sind gleich wahrscheinlich. Braucht keiner mehr welche, werden je zehn Steine "
-     "einer Art zu einer Schriftrolle.</p>"},
+     "Rangs, die noch Steine brauchen, sind gleich wahrscheinlich. Braucht keiner mehr welche, werden je zehn einer "
+     "Art, die beim selben Öffnen kommen, zu einer Schriftrolle, beim schwarzen Portal je fünf. Weniger bleiben "
+     "Steine.</p>"},
     {"/chances/crusadeIsland", "Was die Truhe einer Insel enthält",
      "<p>Immer, was darauf steht. Sind es Steine eines Helden, dann sind alle Helden dieses Rangs, die noch welche "
      "brauchen, gleich wahrscheinlich. Braucht keiner mehr welche, werden sie zu Schriftrollen.</p>"},

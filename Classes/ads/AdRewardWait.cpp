@@ -8,6 +8,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/map/Map.h"
@@ -51,6 +52,7 @@ void AdRewardWait::Start(const DeferredRequest& request, int64_t skipTime)
     if (request.kind == Chest)
     {
         LogReload("starmoney");
+        Sl::Get<ChestManager>()->RequestChests();
         return gc()->GetSelfInfo();
     }
 

@@ -385,13 +385,8 @@ void AdsController::SetState(Event event, State state)
 void AdsController::OnPlaybackDone()
 {
     Note(ILogger::Debug, "Playback done");
-    if (m_request.kind != DeferredRequest::Kind::Chest)
-        return;
-    ChestManager& chests = *Sl::Get<ChestManager>();
-    const int cooldown = chests.GetRubyChestCooldown();
-    LoggerDoLog(ILogger::Debug, c_category, "Set local chest cooldown %d sec", cooldown);
-    UserSettings().SetSetting(UserSettingKeys::ChestFarmTime, long(gc()->GetTime(cooldown)));
-    chests.RequestChests();
+    if (m_request.kind == DeferredRequest::Kind::Chest)
+        Sl::Get<ChestManager>()->RequestChests();
 }
 
 void AdsController::SetCooldown()
@@ -415,7 +410,17 @@ void AdsController::EarnReward()
     LoggerDoLog(ILogger::Info, c_category, "earn reward key %s, cmd \"%s\"", m_accepted->key.c_str(),
                 m_accepted->GetCommand());
     m_unpaid = m_accepted;
+    if (m_accepted->kind == DeferredRequest::Kind::Chest)
+        HideRubyChest();
     ClaimReward();
+}
+
+/// Until it has filled again. The server empties it only when the reward is claimed.
+void AdsController::HideRubyChest()
+{
+    const int cooldown = Sl::Get<ChestManager>()->GetRubyChestCooldown();
+    LoggerDoLog(ILogger::Debug, c_category, "Set local chest cooldown %d sec", cooldown);
+    UserSettings().SetSetting(UserSettingKeys::ChestFarmTime, long(gc()->GetTime(cooldown)));
 }
 
 /// Claims the reward of the video that was watched. Repeated after the next login when the answer is lost; the server

@@ -80,6 +80,7 @@ private:
     void OnPlaybackDone();
     void SetCooldown();
     void EarnReward();
+    void HideRubyChest();
     void ClaimReward();
 
     GameProtocol* m_protocol;

@@ -274,4 +274,10 @@ void AttackAspect::Setup(Vec2 target)
     object->SetDirection((m_targetPos - m_startPos).normalized());
     EnterState(*object, ObjectState::Attacking, &ViewEffects::attackEffectId);
 }
+
+void AttackAspect::Stop()
+{
+    if (GameObject* object = Object(); object && object->GetState() == ObjectState::Attacking)
+        EnterState(*object, ObjectState::Normal, &ViewEffects::idleEffectId);
+}
 } // namespace Battle

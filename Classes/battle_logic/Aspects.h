@@ -154,6 +154,8 @@ public:
 
     /// Turns the actor towards the target and shows it attacking.
     void Setup(engine::Vec2 target);
+    /// Lets an actor that is shown attacking stand idle.
+    void Stop();
 
     void SetRange(float range) { m_range = range; }
     float GetRange() const { return m_range; }

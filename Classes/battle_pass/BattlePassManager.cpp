@@ -398,22 +398,31 @@ void BattlePassManager::OnGotReward(const GiftReward& reward)
     m_rewardSignal.Call(lotId, reward);
 }
 
-std::vector<float> BattlePassManager::GetBoostRewardLevels(Lib::BoostScope scope) const
+std::vector<int> BattlePassManager::GetBoostRewards(Lib::BoostScope scope) const
 {
     const Lib::BoostLib& boosts = BoostTable();
-    std::vector<float> levels;
-    float multiplier = 1;
+    std::vector<int> ids;
     for (const Lib::BattlePass::BoostRewards* reward : Lib::Each(BattlePassTable().GetRewardBoosts()))
     {
         for (const int id : Lib::Each(reward->boosts()))
         {
             const Lib::Boost* boost = boosts.GetBoost(id);
             const Lib::BoostTemplate* kind = boost ? boosts.GetBoostTemplate(boost->templateId) : nullptr;
-            if (!kind || kind->scope != scope)
-                continue;
-            multiplier += boost->modifierValue - 1;
-            levels.push_back(boosts.ClampHomeMuliplier(multiplier));
+            if (kind && kind->scope == scope)
+                ids.push_back(id);
         }
+    }
+    return ids;
+}
+
+std::vector<float> BattlePassManager::GetBoostRewardLevels(Lib::BoostScope scope) const
+{
+    std::vector<float> levels;
+    float multiplier = 1;
+    for (const int id : GetBoostRewards(scope))
+    {
+        multiplier += BoostTable().GetBoost(id)->modifierValue - 1;
+        levels.push_back(BoostTable().ClampHomeMuliplier(multiplier));
     }
     return levels;
 }

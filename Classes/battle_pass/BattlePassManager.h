@@ -57,7 +57,9 @@ public:
     const FarmedRewards& GetFarmedRewards();
     /// False when it is refused, or another one is on its way.
     bool CollectReward(int lotId);
-    /// The multipliers of a scope after one, two and more of the track's boosts for it.
+    /// The track's boosts for a scope, in its order.
+    std::vector<int> GetBoostRewards(Lib::BoostScope scope) const;
+    /// The multipliers of a scope after one, two and more of them.
     std::vector<float> GetBoostRewardLevels(Lib::BoostScope scope) const;
 
     // Purchases

@@ -3,8 +3,8 @@
 import math
 
 from icons import features, star_points
-from paint import Brush, darker, edge_of, lighter
-from skin import SHAPES, shape
+from paint import darker, edge_of, lighter
+from skin import shape
 from village import LINE, Ground, rise_of
 
 
@@ -270,14 +270,3 @@ def flame_tongue(b):
         b.shape((x + half * 0.15, top), (x + half * 0.2, top + (low - top) * 0.35, x + half * 1.5, low - (low - top) * 0.45, x + half, low - half * 0.6),
                 (x + half * 0.7, low + half * 0.25, x - half * 0.7, low + half * 0.25, x - half, low - half * 0.6),
                 (x - half * 1.3, low - (low - top) * 0.4, x - half * 0.1, top + (low - top) * 0.4, x + half * 0.15, top)).fill(tone, alpha)
-
-
-@shape
-def spell_card(b, spell="Fire"):
-    """A tall card with the spell's sign."""
-    back, sign, *colour = {"Fire": ("red", "flame"), "Lightning": ("night", "lightning"), "Frost": ("blue", "crystal", "sky")}[spell]
-    b.box(4, 4, b.width - 8, b.height - 8, 22).inked(back, 5)
-    b.circle(b.width / 2, b.height / 2, b.width * 0.42).glow(b.width / 2, b.height / 2, b.width * 0.42, "cream", 0.6)
-    inner = Brush(200, 200)
-    SHAPES[sign](inner, *colour)
-    b.place(inner, b.width / 2, b.height / 2)

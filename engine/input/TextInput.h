@@ -10,7 +10,10 @@ struct TextReceiver
 {
     virtual ~TextReceiver() = default;
     virtual void insertText(const std::string& utf8) = 0;
+    /// Takes away the character before the caret.
     virtual void deleteBackward() = 0;
+    /// Moves the caret by so many characters, or as far as the text goes. False when it stands there already.
+    virtual bool moveCaret(int by) = 0;
     /// Escape was pressed, or another wants the keyboard: the receiver stops text input.
     virtual void finishText() = 0;
     /// Return was pressed; by default this counts as Escape.

@@ -8,6 +8,7 @@
 #include "engine/scene/View.h"
 
 #include <algorithm>
+#include <climits>
 #include <set>
 #include <utility>
 
@@ -20,6 +21,7 @@ namespace
 {
 
 constexpr int MouseFinger = 0;
+std::function<bool()> s_mayClose;
 
 /// The fingers on a touch screen. Under X11 each comes a second time, as a press of the mouse.
 struct TouchScreen
@@ -76,11 +78,50 @@ void onFinger(const SDL_TouchFingerEvent& event, const View& view)
     tellOfFinger(event.type, MouseFinger + 1 + int(event.fingerId), location, view);
 }
 
-void onKeyDown(SDL_Keycode key)
+/// Several lines become one.
+void paste(TextReceiver& receiver)
+{
+    char* copied = SDL_GetClipboardText();
+    std::string text = copied ? copied : "";
+    SDL_free(copied);
+    text.erase(text.find_last_not_of("\r\n") + 1);
+    std::replace(text.begin(), text.end(), '\n', ' ');
+    receiver.insertText(text);
+}
+
+void onKeyDown(const SDL_Keysym& key)
 {
     TextReceiver* receiver = textinput::receiver();
-    if (receiver && key == SDLK_BACKSPACE)
+    if (!receiver)
+        return;
+    switch (key.sym)
+    {
+    case SDLK_BACKSPACE:
         receiver->deleteBackward();
+        break;
+    case SDLK_DELETE:
+        if (receiver->moveCaret(1))
+            receiver->deleteBackward();
+        break;
+    case SDLK_LEFT:
+        receiver->moveCaret(-1);
+        break;
+    case SDLK_RIGHT:
+        receiver->moveCaret(1);
+        break;
+    case SDLK_HOME:
+        receiver->moveCaret(INT_MIN);
+        break;
+    case SDLK_END:
+        receiver->moveCaret(INT_MAX);
+        break;
+    case SDLK_v:
+        if (key.mod & KMOD_CTRL)
+            paste(*receiver);
+        break;
+    default:
+        break;
+    }
 }
 
 void onKeyUp(SDL_Keycode key, View& view)
@@ -144,7 +185,7 @@ void pollWindowEvents(View& view)
             onFinger(event.tfinger, view);
             break;
         case SDL_KEYDOWN:
-            onKeyDown(event.key.keysym.sym);
+            onKeyDown(event.key.keysym);
             break;
         case SDL_KEYUP:
             onKeyUp(event.key.keysym.sym, view);
@@ -160,12 +201,18 @@ void pollWindowEvents(View& view)
             Director::instance().renderer().contextReplaced();
             break;
         case SDL_QUIT:
-            Director::instance().end();
+            if (!s_mayClose || s_mayClose())
+                Director::instance().end();
             break;
         default:
             break;
         }
     }
+}
+
+void setClosingCheck(std::function<bool()> mayClose)
+{
+    s_mayClose = std::move(mayClose);
 }
 
 void waitForWindowEvent(float seconds)

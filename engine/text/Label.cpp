@@ -434,6 +434,20 @@ float Label::lastLineWidth() const
     return m_layout->lines.empty() ? 0.0f : m_layout->lines.back().width * m_layout->shrink;
 }
 
+Vec2 Label::caretPlace(size_t index) const
+{
+    layOut();
+    const Layout& layout = *m_layout;
+    if (layout.lines.empty())
+        return {};
+    size_t line = layout.lines.size() - 1;
+    while (layout.lines[line].begin > index)
+        --line;
+    const float x = index < layout.letters.size() ? layout.letters[index].x : layout.lines[line].width;
+    const float depth = m_atlas->lineHeight() - float(m_atlas->font().ascender());
+    return (lineStart(line) + Vec2(x, -depth)) * layout.shrink;
+}
+
 /// Where the pen begins, on the baseline, before shrinking.
 Vec2 Label::lineStart(size_t line) const
 {

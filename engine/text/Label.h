@@ -115,6 +115,8 @@ public:
     Size textSize() const;
     int lineCount() const;
     float lastLineWidth() const;
+    /// The lower end of a caret that stands before the character of that index, or behind the last one.
+    Vec2 caretPlace(size_t index) const;
 
     void setBlendFunc(const BlendFunc& blend) override { m_blend = blend; }
     const BlendFunc& blendFunc() const override { return m_blend; }

@@ -1,6 +1,7 @@
 #include "engine/ui/Control.h"
 
 #include "engine/input/Touch.h"
+#include "engine/ui/ScrollView.h"
 
 #include <algorithm>
 
@@ -133,7 +134,8 @@ uint32_t Control::state() const
 
 bool Control::isTouchInside(Touch* touch) const
 {
-    return touch && Rect(Vec2::Zero, contentSize()).contains(toNode(touch->location()));
+    return touch && Rect(Vec2::Zero, contentSize()).contains(toNode(touch->location())) &&
+           !ScrollView::cutsOff(*this, touch->location());
 }
 
 } // namespace engine

@@ -31,6 +31,19 @@ void applyStyle(const EditBox::Style& style, Label& label)
     label.setAdditionalKerning(-2.0f * float(style.outline));
 }
 
+/// Whether the character stands on the one before it, as an accent does.
+bool isMark(char32_t c)
+{
+    return (c >= 0x300 && c < 0x370) || (c >= 0xFE00 && c < 0xFE10);
+}
+
+/// How much of a text's beginning gives way, so that the caret stands in the middle of the room. There is no gap at the
+/// end.
+float hiddenBefore(float caret, float length, float room)
+{
+    return std::clamp(caret - room * 0.5f, 0.0f, std::max(length - room, 0.0f));
+}
+
 } // namespace
 
 EditBox* EditBox::create(const Size& size, NineSlice* background)
@@ -67,6 +80,7 @@ void EditBox::setText(const std::string& text)
     if (m_maxLength > 0 && characters.size() > size_t(m_maxLength))
         characters.resize(size_t(m_maxLength));
     m_text = utf8::fromUtf32(characters);
+    m_behindCaret = 0;
     showText();
 }
 
@@ -102,7 +116,7 @@ void EditBox::showText()
     placeText();
 }
 
-/// The end of a long line shows while it is typed, its beginning afterwards.
+/// A long text shows what is around the caret while it is typed, its beginning afterwards.
 void EditBox::placeText()
 {
     const Size area = ownSize();
@@ -110,15 +124,29 @@ void EditBox::placeText()
     const bool isLine = m_mode != InputMode::Any;
     m_label->setDimensions({isLine ? 0.0f : area.width, 0});
     const Size text = m_label->contentSize();
-    const float hidden = isLine && m_editing ? std::max(0.0f, text.width + CaretWidth - area.width) : 0.0f;
-    const float y = isLine ? (area.height - text.height) * 0.5f : area.height - text.height;
+    const Vec2 caret = m_label->caretPlace(utf8::length(m_text) - m_behindCaret);
+    const float lineHeight = m_label->lineHeight();
+    Vec2 hidden;
+    if (m_editing && isLine)
+        hidden.x = hiddenBefore(caret.x, text.width + CaretWidth, area.width);
+    else if (m_editing)
+        hidden.y = hiddenBefore(text.height - caret.y - lineHeight * 0.5f, text.height, area.height);
+    const float y = isLine ? (area.height - text.height) * 0.5f : area.height - text.height + hidden.y;
     m_label->setAnchor({0, 0});
-    m_label->setPosition(-hidden, y);
+    m_label->setPosition(-hidden.x, y);
 
-    const float lineWidth = isLine ? text.width : m_label->lastLineWidth();
     m_caret->setColor(Color3B(m_style.color));
-    m_caret->setContentSize({CaretWidth, m_label->lineHeight()});
-    m_caret->setPosition(std::min(lineWidth - hidden, area.width - CaretWidth), y);
+    m_caret->setContentSize({CaretWidth, lineHeight});
+    const float caretX = std::min(caret.x - hidden.x - CaretWidth * 0.5f, area.width - CaretWidth);
+    m_caret->setPosition(std::max(caretX, 0.0f), y + caret.y);
+}
+
+/// It blinks only while it rests.
+void EditBox::showCaret()
+{
+    m_caret->setVisible(true);
+    unschedule(BlinkTimer);
+    schedule([this](float) { m_caret->setVisible(!m_caret->isVisible()); }, BlinkTimer, BlinkSeconds);
 }
 
 void EditBox::needsLayout()
@@ -139,8 +167,8 @@ void EditBox::openKeyboard()
     m_endedByReturnKey = false;
     textinput::start(this);
     watchTouches();
-    schedule([this](float) { m_caret->setVisible(!m_caret->isVisible()); }, BlinkTimer, BlinkSeconds);
-    m_caret->setVisible(true);
+    m_behindCaret = 0;
+    showCaret();
     showText();
     if (m_delegate)
         m_delegate->editBoxEditingDidBegin(this);
@@ -187,6 +215,7 @@ void EditBox::changeText(std::string text)
         return;
     const RefPtr<EditBox> keep(this);
     m_text = std::move(text);
+    showCaret();
     showText();
     if (m_delegate)
         m_delegate->editBoxTextChanged(this, m_text);
@@ -200,7 +229,7 @@ void EditBox::insertText(const std::string& typed)
         const bool isFull = m_maxLength > 0 && text.size() >= size_t(m_maxLength);
         const bool fits = m_mode == InputMode::Numeric ? c >= '0' && c <= '9' : c >= ' ';
         if (fits && !isFull)
-            text.push_back(c);
+            text.insert(text.end() - ptrdiff_t(m_behindCaret), c);
     }
     changeText(utf8::fromUtf32(text));
 }
@@ -208,9 +237,25 @@ void EditBox::insertText(const std::string& typed)
 void EditBox::deleteBackward()
 {
     std::u32string text = utf8::toUtf32(m_text);
-    if (!text.empty())
-        text.pop_back();
+    const size_t end = text.size() - m_behindCaret;
+    size_t begin = end;
+    while (begin > 0 && isMark(text[--begin]))
+        continue;
+    text.erase(begin, end - begin);
     changeText(utf8::fromUtf32(text));
+}
+
+bool EditBox::moveCaret(int by)
+{
+    const std::u32string text = utf8::toUtf32(m_text);
+    const size_t before = text.size() - m_behindCaret;
+    auto caret = size_t(std::clamp(int64_t(before) + by, int64_t(0), int64_t(text.size())));
+    while (caret > 0 && caret < text.size() && isMark(text[caret]))
+        by < 0 ? --caret : ++caret;
+    m_behindCaret = text.size() - caret;
+    showCaret();
+    placeText();
+    return caret != before;
 }
 
 void EditBox::onTouchEnded(Touch* touch, Event* event)

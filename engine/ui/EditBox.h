@@ -89,14 +89,17 @@ public:
 private:
     void insertText(const std::string& typed) override;
     void deleteBackward() override;
+    bool moveCaret(int by) override;
     void finishText() override { closeKeyboard(); }
     void confirmText() override;
     void changeText(std::string text);
     void watchTouches();
     void showText();
     void placeText();
+    void showCaret();
 
     std::string m_text;
+    size_t m_behindCaret = 0; // characters
     std::string m_placeholder;
     Style m_style;
     Style m_placeholderStyle;

@@ -31,6 +31,14 @@ float towards(float value, float low, float high)
     return std::clamp(value, std::min(low, high), std::max(low, high));
 }
 
+/// The node as an item under the finger, or null.
+ScrollItem* touchedItem(Node* node, Touch* touch)
+{
+    auto* item = dynamic_cast<ScrollItem*>(node);
+    const bool isTouched = item && item->isTouchInsideControl(touch) && !ScrollView::cutsOff(*node, touch->location());
+    return isTouched ? item : nullptr;
+}
+
 } // namespace
 
 ScrollView* ScrollView::create(const Size& viewSize, Node* container)
@@ -186,6 +194,22 @@ void ScrollView::stopScrolling()
     unschedule(MotionTimer);
 }
 
+bool ScrollView::cutsOff(const Node& node, const Vec2& location)
+{
+    for (const Node* around = node.parent(); around; around = around->parent())
+    {
+        const auto* list = dynamic_cast<const ScrollView*>(around);
+        if (list && list->m_clips && !Rect(Vec2::Zero, list->m_viewSize).contains(list->toNode(location)))
+            return true;
+    }
+    return false;
+}
+
+bool ScrollView::isInView(const Vec2& location) const
+{
+    return Rect(Vec2::Zero, m_viewSize).contains(toNode(location)) && !cutsOff(*this, location);
+}
+
 void ScrollView::notifyScrolled()
 {
     if (m_delegate)
@@ -311,8 +335,7 @@ Node* ScrollView::itemAt(Touch* touch) const
         {
             if (!(*child)->isVisible())
                 continue;
-            auto* item = dynamic_cast<ScrollItem*>(child->get());
-            if (item && item->isTouchInsideControl(touch))
+            if (touchedItem(child->get(), touch))
                 return child->get();
             if (Node* below = self(self, child->get()))
                 return below;
@@ -322,10 +345,10 @@ Node* ScrollView::itemAt(Touch* touch) const
     return m_container ? search(search, m_container.get()) : nullptr;
 }
 
-/// A list that can't scroll keeps the wheel from what lies below, but leaves it to a list around it.
+/// A list that can't scroll, or not further, keeps the wheel from what lies below, but leaves it to a list around it.
 bool ScrollView::onWheel(const Vec2& location, float notches)
 {
-    if (!isVisibleOnStage() || !Rect(Vec2::Zero, m_viewSize).contains(toNode(location)))
+    if (!isVisibleOnStage() || !isInView(location))
         return false;
     const bool horizontal = m_direction == Direction::Horizontal;
     const auto lowest = [&] { return horizontal ? minOffset().x : minOffset().y; };
@@ -341,6 +364,8 @@ bool ScrollView::onWheel(const Vec2& location, float notches)
     Vec2 offset = contentOffset();
     float& place = horizontal ? offset.x : offset.y;
     place = std::clamp(place + notches * (horizontal ? NotchWay : -NotchWay), lowest(), 0.0f);
+    if (offset == contentOffset())
+        return !isInsideAnother();
     setContentOffset(offset);
     return true;
 }
@@ -355,8 +380,7 @@ bool ScrollView::isInsideAnother() const
 
 bool ScrollView::onTouchBegan(Touch* touch, Event*)
 {
-    const bool isInside = Rect(Vec2::Zero, m_viewSize).contains(toNode(touch->location()));
-    if (m_touch || !isInside || !isRunning() || !isVisibleOnStage())
+    if (m_touch || !isInView(touch->location()) || !isRunning() || !isVisibleOnStage())
         return false;
     const LockMode mode = lockMode(touch);
     if (mode == LockMode::Refuse)
@@ -412,8 +436,7 @@ void ScrollView::onTouchEnded(Touch* touch, Event*)
     if (m_touchMoved || m_caught)
         letGo(m_touchMoved ? flickSpeed() : Vec2());
 
-    auto* item = dynamic_cast<ScrollItem*>(itemNode.get());
-    if (item && itemNode->isRunning() && item->isTouchInsideControl(touch))
+    if (ScrollItem* item = itemNode && itemNode->isRunning() ? touchedItem(itemNode.get(), touch) : nullptr)
         item->onClick(touch);
 }
 

@@ -71,6 +71,9 @@ public:
     virtual void setScrollingEnabled(bool enabled);
     bool isClippingToBounds() const { return m_clips; }
     void setClippingToBounds(bool clips) { m_clips = clips; }
+    /// Whether a list around the node cuts off what lies at this place of the world: nobody sees it there, and no touch
+    /// is meant for it.
+    static bool cutsOff(const Node& node, const Vec2& location);
     ScrollDelegate* delegate() const { return m_delegate; }
     void setDelegate(ScrollDelegate* delegate) { m_delegate = delegate; }
 
@@ -118,6 +121,7 @@ private:
         int64_t time; // microseconds
     };
 
+    bool isInView(const Vec2& location) const;
     bool onWheel(const Vec2& location, float notches);
     bool isInsideAnother() const;
     Vec2 alongDirection(const Vec2& vector) const;

@@ -10,6 +10,7 @@
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Leagues.h"
+#include "server/rules/Means.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
@@ -277,6 +278,18 @@ std::vector<Cell> Outermost(const GameData& data, const Player& player, size_t p
     return cells;
 }
 
+/// Full camps, with equal room for each kind.
+std::vector<BattleReport::Used> SoldiersOf(const GameData& data, const Player& raider)
+{
+    const Means means = MeansOf(data, raider);
+    std::vector<BattleReport::Used> soldiers;
+    for (const int id : means.units)
+        if (const UnitType* type = data.Unit(id))
+            soldiers.push_back({"unit", id, UnitLevelOf(data, raider, id),
+                                means.unitSlots / static_cast<int>(means.units.size()) / std::max(type->slots, 1)});
+    return soldiers;
+}
+
 int64_t Sum(const Amounts& amounts)
 {
     int64_t sum = 0;
@@ -451,6 +464,8 @@ void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time,
     const auto part = static_cast<size_t>(report.progress);
     report.razed = Outermost(turn.game.data, player, part, CountsInBattle);
     report.sprungTraps = Outermost(turn.game.data, player, part, IsTrap);
+    if (const Player* raider = turn.game.world.Find(attackerId))
+        report.used = SoldiersOf(turn.game.data, *raider);
     SettleDefence(turn, player, battle, report, time);
     AnnounceRaidEnd(turn, battle);
 }

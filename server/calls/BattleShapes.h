@@ -71,7 +71,8 @@ void StartAttack(Turn& turn, const Player& attacker, int64_t seconds);
 /// Books the losses of an attack whose time is over.
 void SettleAttack(Turn& turn);
 
-/// Books a raid on the player that was calculated, not fought. The report says how much falls, but not which buildings.
+/// Books a raid on the player that was calculated, not fought. The report says how much falls, but
+/// neither which buildings nor who came.
 void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time, BattleReport report);
 
 /// What an attacker can win from this player: a fifth of his gold, food and sand.

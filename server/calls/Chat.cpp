@@ -32,8 +32,14 @@ Json SendMessage(Turn& turn)
     return Json(true);
 }
 
+/// The kind of line that tells of it, whichever call shares it: the mail shares all battles as raids.
+int LineOf(const Battle& battle)
+{
+    return battle.type == "bastion" ? 6 : battle.type == "crusade" ? 7 : 5;
+}
+
 /// A finished battle shown to the alliance.
-Json ShareBattle(Turn& turn, int type)
+Json ShareBattle(Turn& turn)
 {
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     const std::string battleId = Text(turn.args, "battleId");
@@ -64,7 +70,7 @@ Json ShareBattle(Turn& turn, int type)
     if (Json tag = rival ? AllianceTag(turn, *rival) : Json(); !tag.IsNull())
         Add(message, "rivalAlliance", std::move(tag));
     Add(message, "mapId", ToJson(battle->target));
-    AddLine(turn, *alliance, type, std::move(message));
+    AddLine(turn, *alliance, LineOf(*battle), std::move(message));
     return Json(true);
 }
 
@@ -101,9 +107,9 @@ void AddChatCalls(CallTable& table)
     table.calls.insert({
         {"allianceGetDialog", GetDialog},
         {"allianceSendMessage", SendMessage},
-        {"allianceSharePvpBattle", [](Turn& turn) { return ShareBattle(turn, 5); }},
-        {"allianceShareBastionBattle", [](Turn& turn) { return ShareBattle(turn, 6); }},
-        {"allianceShareCrusadeBattle", [](Turn& turn) { return ShareBattle(turn, 7); }},
+        {"allianceSharePvpBattle", ShareBattle},
+        {"allianceShareBastionBattle", ShareBattle},
+        {"allianceShareCrusadeBattle", ShareBattle},
         {"globalChat_join", GlobalJoin},
         {"globalChat_sendMessage", GlobalSendMessage},
         {"globalChat_report", [](Turn&) { return Json(true); }},

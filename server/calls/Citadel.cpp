@@ -32,13 +32,22 @@ Json NextBattleInfo(Turn& turn)
                    {"result", Int(CitadelBattle(turn.game.data, citadel.nextBattle), "id")}});
 }
 
-/// Runes are on sale in the last days of the event.
+bool MayOpenGates(const Turn& turn)
+{
+    const Json& terms = Get(Get(EventOfType(turn.game.data, "bastion"), "data"), "requirements");
+    return CastleLevel(turn.player) >= Int(Get(Get(terms, "user"), "townHallLevel"), "value");
+}
+
+/// Runes are on sale in the last days of the event, for those who can use them.
 Json Billings(Turn& turn)
 {
     const GameData& data = turn.game.data;
     const Json& sale = data.Rule("citadelRuneSale");
     const int64_t end = CurrentEventInterval(turn.now).end;
-    Json lots = Array(Items(sale, "billings"), [&](const Json& id) { return Copy(data.Entry("billing", AsInt(id))); });
+    Json lots = Array();
+    if (MayOpenGates(turn))
+        for (const Json& id : Items(sale, "billings"))
+            Append(lots, Copy(data.Entry("billing", AsInt(id))));
     return Object({{"result", Object({{"availableBillingFrom", end - Int(sale, "duration")},
                                       {"availableBillingTo", end},
                                       {"billings", std::move(lots)}})}});

@@ -547,12 +547,19 @@ TEST(Battle, AnAttackEndsInAReport)
     SmallGame small;
     const Json nothing;
     server::Turn turn{small.game, small.Me(), nothing, small.now};
-    server::StartAttack(turn, small.AddPlayer("2"), 60);
+    server::Player& raider = small.AddPlayer("2");
+    raider.buildings.push_back({.id = 50, .typeId = 6});
+    raider.unitLevels[2] = 2;
+    small.game.data.units[2].slots = 3;
+    server::StartAttack(turn, raider, 60);
     EXPECT_EQ(server::Int(small.Call("battle_getActiveDefence"), "elapsedTime"), 60);
     small.now += 60;
     EXPECT_EQ(small.Text("battle_getActiveDefence"), "null");
     EXPECT_EQ(server::Held(small.Me(), 1), 900);
-    EXPECT_EQ(small.Me().notices.size(), 1u);
+    ASSERT_EQ(small.Me().notices.size(), 1u);
+    const Json& details = server::Get(server::Get(small.Me().notices[0].details, "battleInfo"), "details");
+    EXPECT_EQ(server::ToText(server::Get(details, "usedUnits")),
+              R"([{"typeId":1,"level":1,"amountSpawned":50},{"typeId":2,"level":2,"amountSpawned":16}])");
     EXPECT_EQ(small.pushes, "1:battle.start 1:battle.end ");
 }
 

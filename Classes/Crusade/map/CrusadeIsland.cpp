@@ -129,6 +129,8 @@ void CrusadeIsland::SetShop(bool locked, const Lib::CrusadeLib::ShopLot& offer, 
     MoveButtonUp();
     SetCaption("T_TO_CRUSADE_SHOP");
     SetButtonCb(layer);
+    m_shopConnection = Voyage().GetShopSignal().Connect([this] { ShowFreeLot(); });
+    m_stateConnection = Voyage().GetStateConnection().Connect([this] { ShowFreeLot(); });
 }
 
 void CrusadeIsland::SetTavern(bool locked, CrusadeMapLayer& layer)

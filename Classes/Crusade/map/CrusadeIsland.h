@@ -121,6 +121,7 @@ private:
     // CrusadeIslandAnimations.cpp
     void CreateAnims(int index, CrusadeMapLayer& layer);
     std::string GetFortClip() const;
+    void ShowFreeLot();
     void StartNewStarAnim(int previousStars);
     void FlyToCounter(engine::Node& node);
     void AnimateResources(const std::vector<Gift>& before, const std::vector<Gift>& after);
@@ -179,6 +180,10 @@ private:
     ScopedConnection m_animConnection;
     ScopedConnection m_bgAnimConnection;
     ScopedConnection m_markerConnection;
+
+    // Of the market: a lot was bought, or a new day brings the next free one.
+    ScopedConnection m_shopConnection;
+    ScopedConnection m_stateConnection;
 
     int m_tutorWaitCount = 0; // for so many steps of the tutorial
     ScopedConnection m_tutorConnection;

@@ -70,6 +70,12 @@ FlatPlayer* AddLoop(Node& parent, const char* model, const std::string& clip)
     return player;
 }
 
+/// A gift floats over the market while one waits there.
+const char* GetShopClip()
+{
+    return Voyage().HaveFreeLotInShop() ? "ShopIsland" : "ShopIslandInactive";
+}
+
 /// Plays a clip, and then another one for ever.
 void PlayThen(FlatPlayer& player, const std::string& clip, const std::string& next, ScopedConnection& connection)
 {
@@ -135,8 +141,7 @@ void CrusadeIsland::CreateAnims(int index, CrusadeMapLayer& layer)
         break;
     }
     case IslandType::Shop:
-        look = {c_bonusModel, crusade.HaveFreeLotInShop() ? "ShopIsland" : "ShopIslandInactive", "ShopIslandBg",
-                "Path_Shop_" + number};
+        look = {c_bonusModel, GetShopClip(), "ShopIslandBg", "Path_Shop_" + number};
         break;
     case IslandType::Tavern:
         look = {c_bonusModel, "TavernIsland", "TavernIslandBg", "Path_Tevern"};
@@ -191,6 +196,12 @@ std::string CrusadeIsland::GetFortClip() const
 {
     const std::string name = c_forts[int(m_fortType)].name;
     return m_starsAmount < 3 ? name + std::to_string(m_fortVariant) : name + "Destroyed";
+}
+
+void CrusadeIsland::ShowFreeLot()
+{
+    if (const char* clip = GetShopClip(); m_islandAnim && m_islandAnim->GetAnimationName() != clip)
+        m_islandAnim->PlayAnimation(clip, RSX::Player::Looped, 0);
 }
 
 // New stars

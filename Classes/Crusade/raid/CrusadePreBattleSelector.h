@@ -33,7 +33,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelPackSize);
     CCB_MEMBER(engine::Label, m_labelPacksAmount);
     CCB_MEMBER(RSX::StateNode, m_stateFlash);
-    CCB_MEMBER(engine::Sprite, m_spriteShade);
+    CCB_MEMBER(engine::NineSlice, m_spriteShade);
 
     SlotType m_type = SlotType::Spell;
     int m_packId = 0;

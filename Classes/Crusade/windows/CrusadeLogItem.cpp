@@ -138,7 +138,13 @@ void CrusadeLogItem::ShowLoot()
     const Battle::Amounts& robbed = m_report->GetResult().GetResult()->attackerResources;
     const ResourceMap loot(robbed.begin(), robbed.end());
     m_labelNoLoot->setVisible(loot.empty());
-    CostGuiHelper{.m_node = m_nodeForLoot.GetNode(), .m_cost = &loot, .m_fontSize = 18, .m_spacing = 10}.FitIntoNode();
+    CostGuiHelper{.m_node = m_nodeForLoot.GetNode(),
+                  .m_cost = &loot,
+                  .m_textColor = c_inkColor,
+                  .m_fontSize = 18,
+                  .m_spacing = 10,
+                  .m_labelConfig = plainLabelConfig}
+        .FitIntoNode();
 }
 
 void CrusadeLogItem::ShowPacks()

@@ -179,12 +179,11 @@ void BattlePassBankContent::OnBankInfo()
 
 BattlePassBankContent::Bonus BattlePassBankContent::GetBonus(BoostScope scope)
 {
-    Bonus bonus{Boosts().GetHomeBoostMultiplier(scope), BattlePass().GetBoostRewardLevels(scope), {}};
-    bonus.progress.count = int(bonus.levels.size());
-    const auto reached = std::ranges::find(bonus.levels, bonus.multiplier);
-    if (reached != bonus.levels.end())
-        bonus.progress.reached = int(reached - bonus.levels.begin()) + 1;
-    return bonus;
+    const std::vector<int> boosts = BattlePass().GetBoostRewards(scope);
+    const auto running = std::ranges::count_if(boosts, [](int id) { return Boosts().IsBoosted(id); });
+    return {Boosts().GetHomeBoostMultiplier(scope),
+            BattlePass().GetBoostRewardLevels(scope),
+            {int(running), int(boosts.size())}};
 }
 
 void BattlePassBankContent::OnBonusUpdated()

@@ -202,7 +202,7 @@ void BattlePassProgressBoost::SetData(Type type, float multiplier, const std::ve
     const auto share = [most](int percent) { return percent < most ? float(percent) / float(most) : 1; };
 
     RemoveMarks();
-    float reached = 0;
+    const float reached = levels.empty() ? 0 : share(current);
     for (size_t i = 0; i < levels.size(); ++i)
     {
         const int percent = GetSavedPercent(levels[i]);
@@ -211,7 +211,6 @@ void BattlePassProgressBoost::SetData(Type type, float multiplier, const std::ve
         {
             riska.check = true;
             riska.tick = percent < current ? c_passedTick : c_tick;
-            reached = share(percent);
         }
         else
         {

@@ -3,6 +3,7 @@
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
+#include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialArrow.h"
@@ -138,6 +139,7 @@ void TutorialManager::HideAdviser()
 
 void TutorialManager::OnAdviserClicked()
 {
+    engine::TouchDispatcher::instance().breakDoubleTap(); // the next adviser's button stands in the same place
     HideAdviser();
     m_adviserClicked.Call();
 }

@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/alliance/ClanHelpManager.h"
+#include "game_logic/alliance/ClanQuestManager.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
@@ -149,12 +150,14 @@ void AllianceManager::OnOtherClan()
 {
     m_allianceRequests.clear();
     m_invitedUsers.clear();
+    m_sentRequests.clear(); // the server drops them when he comes into one
     if (m_allianceId == 0 && CanShowSplash())
         m_requestState = RequestState::None;
     if (m_userId != gc()->GetGameInfo().GetId())
         return;
     Sl::Get<ChatManager>()->Clear();
     ClanHelp().Clear();
+    ClanQuest().Reset();
     AskForNews();
 }
 
@@ -309,8 +312,6 @@ void AllianceManager::OnSplashShown()
 void AllianceManager::SetRequestShown()
 {
     m_requestState = RequestState::None;
-    if (const auto clan = gc()->GetGameInfo().GetClanInfo())
-        m_sentRequests.erase(clan->id);
 }
 
 GAME_MANAGER_MADE_BY(AllianceManager, [] {

@@ -3,7 +3,6 @@
 #include "common/utils/Logger.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
-#include "game_logic/alliance/ClanQuestManager.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -118,7 +117,6 @@ void AllianceManager::AllianceModify(const std::string& title, const std::string
 void AllianceManager::AllianceLeave()
 {
     QuitAlliance(c_leave);
-    ClanQuest().Reset();
 }
 
 void AllianceManager::AllianceDrop()
@@ -128,9 +126,9 @@ void AllianceManager::AllianceDrop()
 
 void AllianceManager::QuitAlliance(const char* call)
 {
+    m_protocol->AddRequestToBatch(call, call, false); // first: whatever is asked for next is meant without it
     SetMyAllianceInfo(nullptr);
     gc()->UpdateGui();
-    m_protocol->AddRequestToBatch(call, call, false);
     gc()->GetSelfInfo(); // an older record may still be on its way
 }
 

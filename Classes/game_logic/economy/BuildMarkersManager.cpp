@@ -8,6 +8,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/player/GiftBuildingsManager.h"
@@ -47,6 +48,13 @@ bool IsOutOfSeason(int typeId)
 int CountBuilders()
 {
     return Buildings().GetBuildingsCountOfClass(Class::Builder);
+}
+
+/// Each builder's house has a type of its own.
+int CountBuildersForHire()
+{
+    return int(std::ranges::count_if(Lib::Each(BuildingTable().GetBuilderIds()),
+                                     [](int typeId) { return Buildings().CanHaveMoreBuildings(typeId); }));
 }
 
 /// The castle level that allows the latest building of a type still to be built, and how many it allows.
@@ -113,13 +121,8 @@ void BuildMarkersManager::AddCandidate(int typeId, int castleLevel, int allowed)
 {
     const Lib::Buildings::Type* type =
         m_ignoredBuildings.contains(typeId) ? nullptr : BuildingTable().GetBuildingType(typeId);
-    if (!type || type->hiddenInShop())
+    if (!type || type->hiddenInShop() || type->buildingClass() == Class::Builder) // those are counted by themselves
         return;
-    if (type->buildingClass() == Class::Builder)
-    {
-        m_builderUnlockLevel = castleLevel;
-        return;
-    }
     const ShopGroup group = BuildingTable().GetShopGroupByClass(type->buildingClass());
     if (group == ShopGroup::None)
         return;
@@ -149,17 +152,11 @@ ShopGroup BuildMarkersManager::GetGroupByUnlockedType(int typeId) const
     return found != m_groups.end() ? found->first : ShopGroup::None;
 }
 
-bool BuildMarkersManager::OffersBuilders(ShopGroup group) const
-{
-    return group == m_buildersGroup && Buildings().GetCastleLevel() >= m_builderUnlockLevel &&
-           CountBuilders() < BuildingTable().GetBuildersMaxAmount();
-}
-
 int BuildMarkersManager::GetAvailableCountInGroup(ShopGroup group) const
 {
     if (!m_groups.contains(group))
         return 0;
-    int64_t count = OffersBuilders(group) ? BuildingTable().GetBuildersMaxAmount() - CountBuilders() : 0;
+    int64_t count = group == m_buildersGroup ? CountBuildersForHire() : 0;
     for (const int typeId : GetUnlockedIdsForGroup(group))
     {
         int64_t room = Buildings().GetMaxAvailableBuildings(typeId) - Buildings().GetBuildingsCountOfType(typeId);
@@ -199,12 +196,14 @@ bool BuildMarkersManager::GroupHasNew(ShopGroup group) const
 {
     const NewInfo& info = utils::FindOrDefault(m_newGroups, group);
     return info.seenLevel < std::min(Buildings().GetCastleLevel(), info.unlockLevel) || HasUnseenResources(group) ||
-           (OffersBuilders(group) && m_seenBuilders < CountBuilders());
+           (group == m_buildersGroup && CountBuildersForHire() > 0 && m_seenBuilders < CountBuilders());
 }
 
 bool BuildMarkersManager::ShopHasNew() const
 {
-    return std::ranges::any_of(m_groups, [this](const auto& group) { return GroupHasNew(group.first); });
+    return std::ranges::any_of(m_groups, [this](const auto& group) {
+        return GetAvailableCountInGroup(group.first) > 0 && GroupHasNew(group.first); // else its mark isn't shown
+    });
 }
 
 int64_t BuildMarkersManager::GetUnseenAmount(int resourceId) const

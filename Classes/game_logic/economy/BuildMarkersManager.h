@@ -58,14 +58,12 @@ private:
     void AddCandidate(int typeId, int castleLevel, int allowed);
     int64_t GetUnseenAmount(int resourceId) const;
     bool HasUnseenResources(ShopGroup group) const;
-    bool OffersBuilders(ShopGroup group) const;
     void FlushNewBuildings() const;
 
     std::set<int> m_ignoredBuildings;
     ShopGroup m_buildersGroup;
     std::map<ShopGroup, Group> m_groups;
     std::map<int, int> m_unlockLevels; // by type: the castle level that allows the latest one still to be built, or 0
-    int m_builderUnlockLevel = 0;
 
     std::string m_markerFile;
     std::map<ShopGroup, NewInfo> m_newGroups;

@@ -73,6 +73,7 @@ private:
         Idle,
         AdRequested,
         AdPlaying,
+        AdClosed, // perhaps before its end: the reward tells
         Farmable
     };
 

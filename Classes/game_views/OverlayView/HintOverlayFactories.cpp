@@ -2,6 +2,7 @@
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/traps/TrapManager.h"
@@ -76,6 +77,8 @@ protected:
     engine::Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
         engine::Node* bubble = CreateBubble(nullptr, [this, id = controller.GetObject().GetServerId()] {
+            if (tutor::Enabled()) // its locks reach only buttons
+                return;
             HideOverlayForUser();
             m_touched.Call();
             OnTouched(id);

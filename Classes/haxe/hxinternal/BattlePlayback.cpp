@@ -149,8 +149,13 @@ void BattlePlayback::OnBattleFinished()
 {
     Fire().battleFinished.Call();
     for (const ActorPtr& actor : m_actors)
-        if (actor)
-            StopMoving(*actor, true);
+    {
+        if (!actor)
+            continue;
+        StopMoving(*actor, true);
+        if (auto* attack = actor->GetComponent<AttackAspect>())
+            attack->Stop();
+    }
 }
 
 void BattlePlayback::OnBattleCompleted()

@@ -67,9 +67,7 @@ HighlightCondition ConditionBuilder::GetCondition(const Lib::Boost* boost)
     if (has(bits.attack))
         return ClassCondition(kind->kindMask, has(bits.building));
     if (kind->scope == Lib::BoostScope::ResourceCapacity)
-        return [=](const GameBuilding& building) {
-            return Produces(LevelOf(building), resourceId) || HaveResourcePerk(LevelOf(building), resourceId);
-        };
+        return [=](const GameBuilding& building) { return HaveResourcePerk(LevelOf(building), resourceId); };
     if (kind->scope == Lib::BoostScope::ResourceProduction)
         return [=](const GameBuilding& building) { return Produces(LevelOf(building), resourceId); };
     return nullptr;

@@ -77,6 +77,10 @@ void HomeMapLayer::ListenToGame()
     const auto listen = [this](auto& signal, auto slot) { m_connections.AddConnection(signal.Connect(slot)); };
     listen(EventBus::Instance()->m_selectBuilding, [this](GameBuilding* building) { ExecuteSelection(building); });
     listen(EventBus::Instance()->m_recovered, [this] { CleanTempObjects(); });
+    listen(EventBus::Instance()->m_buildingUpdated, [this](const GameBuilding* building) {
+        if (building == m_mapState.linked && building->GetBuildingInfo().IsCompleted() == m_isMenuOfSite)
+            ShowPopupMenu(building); // the finished building may have another kind of menu
+    });
     listen(Dialogs().GetDialogPushedSignal(), [this](CCBLayer* dialog) { OnDialogPushed(dialog); });
     listen(Sl::Get<GuiSignals>()->m_lookAtCell, [this](const Vec2& cell) { LookAtIso(cell); });
     listen(Sl::Get<GuiSignals>()->m_lookAtPortal,
@@ -128,6 +132,7 @@ MapLayerObjectSelector HomeMapLayer::CreateSelector(const GameBuilding& building
 
 void HomeMapLayer::ShowPopupMenu(const GameBuilding* building)
 {
+    m_isMenuOfSite = !building->GetBuildingInfo().IsCompleted();
     Sl::Get<GuiSignals>()->m_showPopupMenu.Call(building);
 }
 

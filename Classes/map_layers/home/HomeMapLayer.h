@@ -66,4 +66,5 @@ private:
     const GameBuilding* GetLastFarmedBuilding() const;
 
     WallLine m_wallLine;
+    bool m_isMenuOfSite = false; // made while its building was worked on
 };

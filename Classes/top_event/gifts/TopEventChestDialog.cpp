@@ -79,7 +79,6 @@ void TopEventChestDialog::OnLoaded()
     UpdateLabel(m_labelReopenFree, tr("T_EVENT_FREE_GIFTS"));
     UpdateLabel(m_labelReopen, tr("T_EVENT_MORE_GIFTS"));
     m_labelTitle->setString(tr("T_EVENT_CHEST_OPEN_TITLE"));
-    m_labelReward1->setString(tr("T_EVENT_FIRST_GIFT"));
     m_labelReward2->setString(tr("T_EVENT_SECOND_GIFT"));
     m_rows.reserve(2); // flying gifts know theirs by address
     m_rows.push_back({*m_nodeFragmentReward, *m_labelReward1});
@@ -157,11 +156,11 @@ void TopEventChestDialog::FillRow(Row& row, const std::vector<Gift>& gifts, floa
         delay += c_betweenGifts;
     }
     const bool isFirst = &row == &m_rows.front();
+    if (isFirst)
+        row.label.setString(tr(row.heaps.empty() ? "T_EVENT_ALTER_FIRST_GIFT" : "T_EVENT_FIRST_GIFT"));
     if (!row.label.isVisible() && (isFirst || !row.heaps.empty()))
     {
         row.label.setVisible(true);
-        if (isFirst && row.heaps.empty())
-            row.label.setString(tr("T_EVENT_ALTER_FIRST_GIFT"));
         motion::FadeIn(&row.label, start, 0.5f);
     }
     if (row.heaps.size() > std::max<size_t>(before, 1))

@@ -59,6 +59,12 @@ std::string Scripted(std::string text)
     return text;
 }
 
+/// A unit that comes without a level has that of the player's own.
+int UnitLevelOf(const TopEventRewardsAssortmentInfo& reward)
+{
+    return reward.level > 0 ? reward.level : Units().GetLevel(reward.id);
+}
+
 const Lib::Boost* FirstBoost(const std::vector<int32_t>& ids)
 {
     return ids.empty() ? nullptr : BoostTable().GetBoost(ids.front());
@@ -206,7 +212,7 @@ auto TopEventGiftsCarouselItem::ShowUnit(const Reward& reward) -> Face
 {
     ShowUnitFigures(reward);
     m_unitDescription->SetText(Scripted(OptionalText("T_UNIT_DESCRIPTION_" + to_string(reward.id))));
-    if (HeroSkillTable().HasSkillIcon(reward.id, reward.level))
+    if (HeroSkillTable().HasSkillIcon(reward.id, UnitLevelOf(reward)))
         ShowSkill(reward);
     return {TextFor("T_UNIT_", reward.id), Units().GetPrototypeAssetIfNeeded(reward.id) + "_128x128.png"};
 }
@@ -223,8 +229,7 @@ void TopEventGiftsCarouselItem::ShowUnitFigures(const Reward& reward)
     m_labelUnitSize->setString(tr("T_ATTACK_PARAM_FAVOR_GOAL") + " " + DescribePriority(stats->priority()));
     m_labelUnitDamage->setString(tr(stats->healer() ? "T_EFFECT_HEAL" : "T_ATTACK_POWER_PROGRESS"));
 
-    const int level = reward.level > 0 ? reward.level : Units().GetLevel(reward.id);
-    const Stats bars = UnitStats(reward.id, std::clamp(level, 1, int(info->levels()->size())), false);
+    const Stats bars = UnitStats(reward.id, std::clamp(UnitLevelOf(reward), 1, int(info->levels()->size())), false);
     ShowStat(*m_ccbUnitHealth, bars[0]);
     ShowStat(*m_ccbUnitDamage, bars[1]);
 }

@@ -289,10 +289,10 @@ def citadel_gold_back(b):
 
 @icon
 def citadel_prize(b, colour):
-    """A cup of that metal, full of rubies."""
+    """A cup of that metal, full of runes."""
     b.circle(50, 46, 46).glow(50, 46, 46, "ffb04a", 0.7)
-    for x, y in ((38, 26), (50, 18), (62, 26)):
-        put(b, "ruby", x, y, 24)
+    for x, y in ((37, 20), (63, 20), (50, 15)):
+        put(b, "rune:bronze", x, y, 25)
     put(b, "trophy:" + colour, 50, 54, 78)
 
 

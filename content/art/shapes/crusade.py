@@ -476,7 +476,7 @@ def cave_island(b, state="open"):
 # What the sea has to offer
 
 @shape
-def market_island(b, state="open"):
+def market_island(b):
     x, y = island(b, 97, "e2c98a", "b0946b", 0.4, 0.28, 22)
     around(b, x, y, 12, [plant(PALM, 1), plant(PALM, 0.85), plant(PALM, 1.1)], 0.34, 0.2)
     g = Ground(b, b.height - y)
@@ -487,12 +487,9 @@ def market_island(b, state="open"):
         for px, py in ((-0.8, -0.6), (0.8, -0.6), (-0.8, 0.6), (0.8, 0.6)):
             g.block(cx + px - 0.05, cy + py - 0.05, cx + px + 0.05, cy + py + 0.05, 0, 46, "darkwood")
         g.block(cx - 0.75, cy - 0.2, cx + 0.75, cy + 0.55, 0, 18, "wood")
-        if state != "open":
-            g.block(cx - 0.8, cy + 0.45, cx + 0.8, cy + 0.6, 18, 44, "lightwood")
-        else:
-            for along, goods in ((-0.5, "red"), (-0.15, "gold"), (0.2, "green"), (0.55, "orange")):
-                px, py = g.point(cx + along, cy + 0.25, 22)
-                b.circle(px, py, 6.5).inked(goods, 1.6)
+        for along, goods in ((-0.5, "red"), (-0.15, "gold"), (0.2, "green"), (0.55, "orange")):
+            px, py = g.point(cx + along, cy + 0.25, 22)
+            b.circle(px, py, 6.5).inked(goods, 1.6)
         for number in range(6):
             left, right = cx - 0.95 + number * 0.32, cx - 0.63 + number * 0.32
             g.face("cream" if number % 2 else colour, (left, cy - 0.7, 62), (right, cy - 0.7, 62), (right, cy + 0.85, 42), (left, cy + 0.85, 42))

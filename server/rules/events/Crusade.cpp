@@ -33,7 +33,7 @@ const Json& Prize(const GameData& data, int64_t place)
 /// By how much a member's prize is multiplied: it grows with what he has brought in.
 double Multiplier(const GameData& data, int skulls)
 {
-    double multiplier = 1;
+    double multiplier = 0;
     for (const Json& step : Items(data.Rule("crusade"), "multipliers"))
         if (skulls >= Int(step, "minResource"))
             multiplier = Number(step, "multiplier", 1);

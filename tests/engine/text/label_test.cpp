@@ -84,6 +84,18 @@ TEST(Label, BreaksLinesWhereTheyMayEnd)
     }
 }
 
+TEST(Label, TellsWhereACaretStands)
+{
+    const float word = widthOf("two");
+    const Label* label = makeLabel("two two", 24, {widthOf("two two") - 1, 0});
+    const float upper = label->lineHeight();
+    const std::pair<size_t, Vec2> cases[] = {
+        {0, {0, upper}}, {3, {word, upper}}, {4, {0, 0}}, {7, {word, 0}}, {99, {word, 0}}};
+    for (const auto& [index, place] : cases)
+        EXPECT_EQ(label->caretPlace(index), place) << index;
+    EXPECT_EQ(makeLabel("")->caretPlace(0), Vec2());
+}
+
 TEST(Label, KeepsASizeSetByHandUntilTheTextChanges)
 {
     Label* label = makeLabel("");

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <SDL.h>
+
 using namespace engine;
 
 namespace
@@ -43,8 +45,10 @@ TEST(EditBox, ReportsEditingFromTheTapToTheEnd)
     ASSERT_TRUE(f.box->isEditing());
     f.type("\xC3\xA4");
     textinput::receiver()->deleteBackward();
+    textinput::receiver()->moveCaret(-1);
+    f.type("b");
     textinput::receiver()->finishText();
-    EXPECT_EQ(f.log, "begin 'a\xC3\xA4' 'a' return:a end ");
+    EXPECT_EQ(f.log, "begin 'a\xC3\xA4' 'a' 'ba' return:ba end ");
     EXPECT_EQ(textinput::receiver(), nullptr);
 }
 
@@ -71,6 +75,50 @@ TEST(EditBox, TakesOnlyWhatFits)
         EXPECT_EQ(f.box->text(), c.text);
         f.box->setText(c.text + std::string("9"));
         EXPECT_EQ(f.box->text(), c.maxLength ? c.text : c.text + std::string("9"));
+    }
+}
+
+TEST(EditBox, TheKeyboardReachesEveryCharacter)
+{
+    constexpr SDL_Keysym Home{.sym = SDLK_HOME};
+    constexpr SDL_Keysym End{.sym = SDLK_END};
+    constexpr SDL_Keysym Left{.sym = SDLK_LEFT};
+    constexpr SDL_Keysym Right{.sym = SDLK_RIGHT};
+    constexpr SDL_Keysym Backspace{.sym = SDLK_BACKSPACE};
+    constexpr SDL_Keysym Delete{.sym = SDLK_DELETE};
+    constexpr SDL_Keysym Paste{.sym = SDLK_v, .mod = KMOD_LCTRL};
+    const struct
+    {
+        const char* text;
+        std::vector<SDL_Keysym> keys;
+        const char* result; // with a line where the caret stands
+    } cases[] = {
+        {"gr\xC3\xBCn", {}, "gr\xC3\xBCn|"},
+        {"gr\xC3\xBCn", {Left, Backspace}, "gr|n"},
+        {"gr\xC3\xBCn", {Left, Left, Delete, Delete, Delete}, "gr|"},
+        {"gr\xC3\xBCn", {Home, Left, Backspace, Right}, "g|r\xC3\xBCn"},
+        {"gr\xC3\xBCn", {Home, Delete, End, Right}, "r\xC3\xBCn|"},
+        {"", {Left, Delete, Right}, "|"},
+        {"ae\xCC\x81o", {Left, Left, Right, Backspace}, "a|o"},
+        {"ae\xCC\x81o", {Home, Right, Delete}, "a|o"},
+        {"ab", {Left, Paste}, "atwo lines|b"},
+        {"the longest text", {Home, Paste}, "the longest text"},
+    };
+    for (const auto& c : cases)
+    {
+        Fixture f(Stage::Drawn);
+        SDL_SetClipboardText("two\r\nlines\r\n");
+        f.box->setMaxLength(16);
+        f.box->setText(c.text);
+        f.box->openKeyboard();
+        for (const SDL_Keysym& key : c.keys)
+        {
+            SDL_Event event{.key = {.type = SDL_KEYDOWN, .keysym = key}};
+            SDL_PushEvent(&event);
+        }
+        f.stage.step();
+        f.type("|");
+        EXPECT_EQ(f.box->text(), c.result);
     }
 }
 
@@ -118,6 +166,9 @@ TEST(EditBox, Pictures)
     f.type(" on the river of gold");
     f.stage.step();
     f.stage.shot("long");
+    textinput::receiver()->moveCaret(-12);
+    f.stage.step();
+    f.stage.shot("in the middle");
     f.box->closeKeyboard();
     f.stage.step();
     f.stage.shot("closed");

@@ -1,6 +1,7 @@
 #include "engine/input/Touch.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/ControlButton.h"
 #include "engine/ui/ScrollView.h"
 #include "support/Stage.h"
 
@@ -54,6 +55,13 @@ struct Fixture : ScrollDelegate
         stage.up();
         stage.run(2);
     }
+};
+
+struct Item : Node, ScrollItem
+{
+    int clicks = 0;
+    bool isTouchInsideControl(Touch*) override { return true; }
+    void onClick(Touch*) override { ++clicks; }
 };
 
 } // namespace
@@ -152,12 +160,6 @@ TEST(ScrollView, BringsShortContentBackToWhereItWas)
 
 TEST(ScrollView, TakesTouchesAsItsLockModeSays)
 {
-    struct Item : Node, ScrollItem
-    {
-        int clicks = 0;
-        bool isTouchInsideControl(Touch*) override { return true; }
-        void onClick(Touch*) override { ++clicks; }
-    };
     using Mode = ScrollView::LockMode;
     const struct
     {
@@ -184,6 +186,58 @@ TEST(ScrollView, TakesTouchesAsItsLockModeSays)
         f.stage.drag({200, 350}, {200, 250});
         EXPECT_EQ(!f.calls.empty(), c.scrolls);
         EXPECT_EQ(item->clicks, c.scrolls ? c.clicks : 2 * c.clicks) << "a scroll is no click";
+    }
+}
+
+TEST(ScrollView, WhatItCutsOffTakesNoTouches)
+{
+    constexpr Vec2 OnButton(150, 380);
+    constexpr Vec2 OnItem(250, 380);
+    constexpr Vec2 Up(0, 40);        // beyond the list's edge
+    constexpr Vec2 InList(250, 200); // below the strip
+    const struct
+    {
+        bool clips;
+        Vec2 from;
+        Vec2 to;
+        bool isPressed;
+        bool isClicked;
+    } cases[] = {
+        {true, OnButton, OnButton, true, false},            //
+        {true, OnButton + Up, OnButton + Up, false, false}, //
+        {true, OnButton, OnButton + Up, false, false},      // the finger has left it
+        {true, OnItem, OnItem, false, true},                //
+        {true, OnItem + Up, OnItem + Up, false, false},     //
+        {true, InList, InList, false, false},               // the list finds what its strip cuts off
+        {false, OnButton + Up, OnButton + Up, true, false}, //
+        {false, OnItem + Up, OnItem + Up, false, true},     //
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(&c - cases);
+        Fixture f;
+        f.view->setClippingToBounds(c.clips);
+        ScrollView& strip = *ScrollView::create({200, 100}); // scrolled half out of the list
+        strip.setPosition(0, 250);
+        f.view->addChild(&strip);
+        const auto item = RefPtr<Item>::adopt(new Item);
+        strip.addChild(item.get());
+        bool isPressed = false;
+        ControlButton* button = ControlButton::create();
+        button->setPreferredSize({100, 100});
+        button->setPosition(50, 50);
+        button->addTarget(
+            &f, "press", [&](Control*, uint32_t) { isPressed = true; }, ControlEvent::TouchUpInside);
+        strip.addChild(button);
+
+        f.stage.down(c.from);
+        f.stage.step();
+        f.stage.move(c.to);
+        f.stage.step();
+        f.stage.up();
+        f.stage.step();
+        EXPECT_EQ(isPressed, c.isPressed);
+        EXPECT_EQ(item->clicks > 0, c.isClicked);
     }
 }
 
@@ -257,4 +311,13 @@ TEST(ScrollView, FollowsTheWheelUnderThePointerToItsEnds)
     below.addChild(f.view.get());
     turn(below.container()->toWorld({50, 150}), -1);
     EXPECT_NE(below.contentOffset().y, resting) << "unless it stands in another";
+
+    below.setContentOffset({0, -2000});
+    f.view->setPosition(0, 2000);
+    f.view->setContentSize({200, 1000});
+    f.view->setContentOffset({0, -50});
+    EXPECT_EQ(turn({50, 150}, -1), 0);
+    EXPECT_EQ(below.contentOffset().y, -2000) << "the inner list moves first";
+    turn({50, 150}, -1);
+    EXPECT_GT(below.contentOffset().y, -2000) << "and hands the wheel on at its end";
 }

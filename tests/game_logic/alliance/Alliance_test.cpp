@@ -301,6 +301,15 @@ TEST(Alliance, EachRefusalMeansItsOwnRequest)
     game.Settle();
     EXPECT_FALSE(Alliance().IsRequestToAlliSent(other->id));
     EXPECT_TRUE(Alliance().IsRequestToAlliSent(owls->id));
+
+    game.OnServer([&](server::Turn& turn) {
+        for (auto& [id, clan] : turn.game.world.alliances)
+            if (id != std::to_string(owls->id) && turn.player.allianceId.empty())
+                server::Join(turn, turn.player, clan, 1);
+    });
+    game.Settle();
+    ASSERT_TRUE(Clan());
+    EXPECT_FALSE(Alliance().IsRequestToAlliSent(owls->id)) << "the server has dropped it";
 }
 
 TEST(Alliance, ALostAnswerDoesNotBarJoiningForGood)

@@ -124,6 +124,7 @@ TEST(Chat, SharesReplaysAndListsThoseThatCanBeWatched)
     game.OnServer([](server::Turn& turn) {
         server::Battle& battle = turn.game.world.battles.emplace_back();
         battle.id = "77";
+        battle.type = "bastion";
         battle.attackerId = turn.player.id;
         battle.defenderId = "2";
     });
@@ -136,6 +137,7 @@ TEST(Chat, SharesReplaysAndListsThoseThatCanBeWatched)
     EXPECT_EQ(told.TakeCount(), 3u) << "two are on their way, and one is refused";
     game.OnServer([](server::Turn& turn) {
         const server::ChatLine& line = turn.game.world.AllianceOf(turn.player)->dialog.back();
+        EXPECT_EQ(line.type, 6) << "whatever the mail takes it for";
         EXPECT_EQ(server::Text(line.message, "comment"), "&lt;3");
         EXPECT_EQ(server::Text(line.message, "rivalName"), "Fernwater");
     });

@@ -7,6 +7,7 @@
 #include "game_logic/village/map/Map.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "server/Calendar.h"
+#include "server/rules/Village.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/driver/Battlefield.h"
 
@@ -88,6 +89,23 @@ TEST(Citadel, OfferAndEventFollowTheClock)
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(Citadel().GetCitadelPromoInfo()->start) + 1));
     EXPECT_TRUE(Citadel().IsCitadelAvailable()) << "the next one needs no new start of the game";
     EXPECT_EQ(PortalState(), Lib::ObjectState::Working);
+}
+
+TEST(Citadel, RunesAreOfferedOnceTheCastleIsHighEnoughForItsGates)
+{
+    const auto prepare = [](server::Turn& turn) {
+        server::Building& castle =
+            *std::ranges::find(turn.player.buildings, BuildingTypes::c_castle, &server::Building::typeId);
+        castle.level = 2;
+        server::StartJob(turn.game.data, turn.player, castle, 600, turn.now);
+    };
+    const int64_t aDayBeforeItCloses = server::CurrentEventInterval(Driver::Options().time).end - 24 * 3600;
+    Driver game({.player = "grown", .prepare = prepare, .time = aDayBeforeItCloses});
+    const CitadelBillingInfo& offer = Citadel().GetBillingInfo();
+    EXPECT_FALSE(offer.CanShow());
+    game.Skip(11min);
+    EXPECT_EQ(Buildings().GetBuildingMaxLevel(BuildingTypes::c_castle), 3);
+    EXPECT_TRUE(offer.CanShow());
 }
 
 TEST(Citadel, GatesOpenForRunes)

@@ -278,6 +278,7 @@ TEST_F(SampleDataTest, AbilitiesShowOnUnits)
     } player;
     const auto& skills = Table<Lib::HeroSkillLib>();
     EXPECT_TRUE(skills.HasSkillIcon(4)) << "a guard of level 4";
+    EXPECT_FALSE(skills.HasSkillIcon(4, 3));
     EXPECT_EQ(&skills.GetAbilityVisualForUnit(1, 0), &skills.GetAbilityVisualForUnit(1, 1));
     EXPECT_EQ(skills.GetAbilityVisualForUnit(1, 1).diamondId, -1);
     EXPECT_EQ(skills.GetUnitSkin(2), 0);

@@ -44,7 +44,7 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
     {
         ads.state = state;
         chests.PlayAd(game.Record().buildings.front().id);
-        for (const Ad::Event event : {PlaybackStarted, PlaybackFinished})
+        for (const Ad::Event event : {PlaybackStarted, PlaybackFinished, RewardReceived})
             ads.events.Call(event, ads.state);
         EXPECT_FALSE(chests.CanBeFarmed());
     }
@@ -55,11 +55,13 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
         bool asked;
         std::vector<Ad::Event> events;
         bool opens;
-    } cases[] = {{true, {PlaybackStarting, PlaybackStarted, RewardReceived, PlaybackFinished}, true},
-                 {true, {PlaybackFinished}, false},
-                 {true, {PlaybackStarted, PlaybackAborted, PlaybackFinished}, false},
-                 {true, {PlaybackStarting, PlaybackAborted, PlaybackStarted, PlaybackFinished}, false},
-                 {false, {PlaybackStarted, PlaybackFinished}, false}};
+    } cases[] = {{true, {PlaybackStarting, PlaybackStarted, PlaybackFinished, RewardReceived}, true},
+                 {true, {PlaybackStarting, PlaybackStarted, PlaybackFinished}, false}, // closed too early
+                 {true, {PlaybackStarted, PlaybackFinished, PlaybackStarting, RewardReceived}, false},
+                 {true, {PlaybackFinished, RewardReceived}, false},
+                 {true, {PlaybackStarted, PlaybackAborted, PlaybackFinished, RewardReceived}, false},
+                 {true, {PlaybackStarting, PlaybackAborted, PlaybackStarted, PlaybackFinished, RewardReceived}, false},
+                 {false, {PlaybackStarted, PlaybackFinished, RewardReceived}, false}};
     for (const auto& one : cases)
     {
         Heard opened(chests.GetFarmRubySignal());

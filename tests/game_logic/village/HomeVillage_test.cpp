@@ -1,5 +1,7 @@
 #include "common/utils/JsonHelper.h"
+#include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/village/BuilderDialogController.h"
@@ -167,6 +169,23 @@ TEST(HomeVillage, ANewCastleLevelOpensMore)
     EXPECT_EQ(Buildings().GetMaxAvailableBuildings(c_trap), 2);
     EXPECT_EQ(BuildingManager::GetAllBuildingUnlocks(c_castle, 2).at(c_wall).count(), 50);
     EXPECT_EQ(Buildings().CanCleanRegion(Record(1, c_grove)), BuildingManager::CleanNow);
+
+    game.Skip(10s);
+    EXPECT_EQ(game.Sent("dailyPvp_state").size(), 1u);
+    EXPECT_FALSE(SaleBundles().GetBundles().empty());
+    EXPECT_TRUE(Clovers().GetActiveClover());
+}
+
+TEST(HomeVillage, ACastleThatGrewInHisAbsenceBringsAsMuch)
+{
+    Driver game("beginner");
+    Home().UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
+    game.Settle();
+    game.LeaveFor(11min);
+    game.Until([] { return Buildings().GetCastleLevel() == 2; });
+    game.Skip(10s);
+    EXPECT_EQ(game.Sent("dailyPvp_state").size(), 1u);
+    EXPECT_FALSE(SaleBundles().GetBundles().empty());
 }
 
 TEST(HomeVillage, ABuilderIsBusyAtOnceAndComesBackFromWhatIsDoneAtOnce)

@@ -76,6 +76,33 @@ TEST(Videos, OneOpensTheRubyChest)
     game.Until([] { return Sl::Get<ChestManager>()->IsRubyChestVisible(false); });
 }
 
+TEST(Videos, TheRubyChestStaysUntilOneWasWatched)
+{
+    Driver game({.player = "grown", .java = true});
+    const auto open = [&](const char* outcome) {
+        JavaSide::Set("answer.video", outcome);
+        AwaitVideo(game);
+        if (!Sl::Get<ChestManager>()->IsRubyChestVisible(false))
+            game.Fail(std::string("No chest for the video that will ") + outcome);
+        OpenChestMenu(game);
+        game.Tap("T_OPEN_UP");
+        game.Wait(3s);
+    };
+    const int64_t before = Held(0);
+    open("fail");
+    open("close");
+    game.server.SetAnswer("chestFarmDeferred", "null");
+    open("reward");
+    game.Tap("SmallDialog", "T_OK");
+    game.server.SetAnswer("chestFarmDeferred", "");
+    EXPECT_EQ(Held(0), before);
+
+    open("reward");
+    EXPECT_EQ(Held(0), before + 2);
+    AwaitVideo(game);
+    EXPECT_FALSE(Sl::Get<ChestManager>()->IsRubyChestVisible(false));
+}
+
 TEST(Videos, AWatchedOneIsPaidThoughTheLineBreaksBeforeItsClaim)
 {
     Driver game({.player = "grown", .java = true});

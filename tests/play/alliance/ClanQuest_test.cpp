@@ -66,6 +66,31 @@ TEST(ClanQuest, StarsOpenChests)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(ClanQuest, BelongsToTheClan)
+{
+    Driver game("largest");
+    WinStars(game, 14);
+    OpenQuest(game);
+    game.See("T_YOU_REWARD_CHEST");
+    game.Back();
+    game.OnServer([](server::Turn& turn) {
+        const std::string old = turn.player.allianceId;
+        server::Leave(turn, turn.player);
+        for (auto& [id, clan] : turn.game.world.alliances)
+            if (id != old && turn.player.allianceId.empty())
+                server::Join(turn, turn.player, clan, 1);
+    });
+    game.Settle();
+    EXPECT_EQ(ClanQuest().GetClanStars(), 0);
+    game.See("ClanSplash");
+    game.Back();
+    game.SeeNo("ClanSplash");
+    OpenQuest(game);
+    game.Wait(5s);
+    EXPECT_FALSE(game.Sees("T_YOU_REWARD_CHEST"));
+    game.Picture("another clan's");
+}
+
 TEST(ClanQuest, AChestIsCollectedFromTheMail)
 {
     Driver game("largest");

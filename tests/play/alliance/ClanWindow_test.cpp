@@ -68,6 +68,9 @@ TEST(ClanWindow, FoundsAClan)
     game.Picture("search");
     game.Give({}); // a new state of the player is no reason to close
     game.Tap("T_MAKE_ALLIANCE");
+    game.Tap("T_SEARCH_ALLIANCE");
+    game.See("T_ALLIANCE_RECOMMENDED");
+    game.Tap("T_MAKE_ALLIANCE");
 
     TypeInto(game, "m_inputName", "Owls");
     game.See("T_ALLIANCE_NAME_NOT_ALLOWED");

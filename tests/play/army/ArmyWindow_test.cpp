@@ -2,6 +2,7 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
+#include "engine/input/TouchDispatcher.h"
 #include "engine/render/NineSlice.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
@@ -10,6 +11,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/Rewards.h"
+#include "server/rules/Village.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Screen.h"
@@ -270,6 +272,20 @@ TEST(ArmyWindow, LeadsToTheSpellTower)
     game.See("Shop2Dialog", "T_BUILDING_20");
 }
 
+TEST(ArmyWindow, LeadsToTheSpellTowerThatIsBeingBuilt)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.armies = {};
+        server::StartJob(turn.game.data, turn.player, KeepOne(turn.player, c_spellTower, 0), 600, turn.now);
+    });
+    Open(game);
+    game.Tap("T_UNLOCK_SPELLS");
+    game.SeeNo("ArmyControlDialog");
+    game.See("T_BUILDING_20");
+    EXPECT_FALSE(game.Sees("Shop2Dialog"));
+    game.Picture("tower");
+}
+
 TEST(ArmyWindow, HoldsTheLargestArmyOnEveryScreen)
 {
     constexpr engine::Size veryWide{1792, 768};
@@ -510,6 +526,10 @@ TEST(ArmyWindow, ManyReinforcementsScroll)
     EXPECT_FALSE(game.Sees("TopEventGiftsCarousel", "m_spriteGift"));
     game.Tap("TopEventGiftsCarousel", "m_buttonRight");
     game.See("TopEventGiftsCarousel", "Guard (Level 2)");
+    game.See("TopEventGiftsCarousel", "m_buttonLeft");
+    engine::TouchDispatcher::instance().wheelTurned({400, 400}, 1);
+    game.Wait(1s);
+    EXPECT_TRUE(game.Sees("TopEventGiftsCarousel", "Owl rider (Level 2)")) << "a notch of the wheel turns the page";
     game.Back();
     game.SeeNo("TopEventGiftsCarousel");
     game.See("T_EXTRA_ARMY_TITLE");

@@ -100,6 +100,16 @@ TEST(Campaign, AllStarsAreCongratulated)
     game.Picture("done");
 }
 
+TEST(Campaign, AFinishedChapterPromisesNoMoreRewards)
+{
+    Driver game("grown", WithStars({3, 3, 3, 3, 3, 2}));
+    Open(game);
+    game.Tap("m_buttonBack");
+    game.See("T_CHAPTER_1");
+    game.See("T_GONGRATULATIONS_PVE");
+    game.Picture("chapter");
+}
+
 TEST(Campaign, AMissionIsAskedForOnce)
 {
     Driver game({.player = "grown", .java = true});
@@ -241,6 +251,7 @@ TEST(Raids, TellOfTheShieldAndOfAnEvent)
 
     game.Tap("PvpShieldElement", "m_nodeButtonWrapper");
     game.See("T_PROTECTION_CANCEL");
+    game.Picture("shield");
     game.stage.down(screen::BoxOf(game.See("m_buttonAttack")).center());
     game.stage.up();
     game.SeeNo("T_PROTECTION_CANCEL");

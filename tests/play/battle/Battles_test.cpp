@@ -66,6 +66,7 @@ TEST_P(EachBattle, AMissionIsWon)
     game.stage.shot("fight");
     field.FightToTheEnd();
     game.stage.shot("ruins");
+    EXPECT_THAT(Playing(field.Map(), "Attack_"), IsEmpty()) << "at ruins";
     EXPECT_EQ(field.Battle().GetResult().stars, 3);
     LookAtResult(game);
     EXPECT_EQ(game.Text("m_nodeResult"), "Victory! 100%");

@@ -115,8 +115,10 @@ TEST(Deploying, ACampCanBeEnteredOnAllItsGround)
 TEST(Deploying, AHeldSpellIsAimedAndMayBePutBack)
 {
     Driver game({.java = true});
-    Battlefield field = Battlefield::Staged(game, c_loneCastle + "building 10 1 36 29 2 2 7 500 1\n" + c_fighters +
-                                                      "spell 1 2 1 50 2 100 300\n");
+    constexpr int c_ornament = 3;
+    Battlefield field =
+        Battlefield::Staged(game, c_loneCastle + "building 10 1 36 29 2 2 7 500 1\nbuilding 60 1 34 34 1 1 12 0 1\n" +
+                                      c_fighters + "spell 1 2 1 50 2 100 300\nspell 3 1 1 50 3 0 300\n");
     Arrivals arrivals(field.Battle());
     const auto isLit = [&](int id) { return field.Map().GetObjectView(id)->addedColor().r > 0; };
     field.Choose(DeployMode::ArmySpell, c_lightning);
@@ -125,7 +127,7 @@ TEST(Deploying, AHeldSpellIsAimedAndMayBePutBack)
     field.Rest({34, 32}, 0.7s);
     game.See<SpellAim>();
     EXPECT_TRUE(isLit(1));
-    EXPECT_FALSE(isLit(2));
+    EXPECT_FALSE(isLit(2) || isLit(c_ornament));
     game.stage.shot("aim");
     game.stage.move(game.PlaceOf({35, 30}));
     game.Step();
@@ -144,6 +146,16 @@ TEST(Deploying, AHeldSpellIsAimedAndMayBePutBack)
     field.Lift();
     game.Step(3);
     EXPECT_FALSE(field.Battle().IsStarted() || field.Battle().IsFinished()) << "the back key only ends the aim";
+
+    // Only towers feel the frost.
+    field.Choose(DeployMode::ArmySpell, c_frost);
+    field.Rest({35, 31}, 0.7s);
+    EXPECT_FALSE(isLit(1) || isLit(c_ornament));
+    EXPECT_TRUE(isLit(2));
+    game.stage.shot("frost");
+    game.Back();
+    field.Lift();
+    field.Choose(DeployMode::ArmySpell, c_lightning);
 
     field.Rest({34, 32}, 0.7s);
     field.Lift();

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "flat/RSXFlatPlayer.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/IGameObjectIterator.h"
@@ -51,5 +52,15 @@ std::vector<T*> AllOf(engine::Node* root)
         if (auto* wanted = dynamic_cast<T*>(node))
             found.push_back(wanted);
     return found;
+}
+
+using Players = std::vector<RSX::FlatPlayer*>;
+
+/// Those in sight whose clip begins so.
+inline Players Playing(engine::Node& root, const std::string& clip)
+{
+    Players players = AllOf<RSX::FlatPlayer>(&root);
+    std::erase_if(players, [&](const auto* player) { return !player->GetAnimationName().starts_with(clip); });
+    return players;
 }
 } // namespace fight

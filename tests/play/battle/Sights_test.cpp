@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "engine/audio/Audio.h"
 #include "engine/render/ParticleSystem.h"
-#include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BulletLib.h"
 #include "game_logic/perks/GuiAction.h"
@@ -32,15 +31,6 @@ const std::string c_village = c_loneCastle + "store 0 10 0\nbuilding 10 1 36 29 
 Node& EffectsOf(const Battlefield& field)
 {
     return *field.Map().GetLayer(MapZOrder::Effects);
-}
-
-using Players = std::vector<RSX::FlatPlayer*>;
-
-Players Playing(Node& root, const std::string& clip)
-{
-    Players players = AllOf<RSX::FlatPlayer>(&root);
-    std::erase_if(players, [&](const auto* player) { return !player->GetAnimationName().starts_with(clip); });
-    return players;
 }
 
 void SetHealth(const Battlefield& field, int id, float health)
@@ -278,6 +268,22 @@ TEST(BattleSights, EveryKindOfShotReachesItsTargetAndLeaves)
     field.Map().MissileAttackLaunch(Battle::Attack(2, actorOf(2), actorOf(1), 0.5f));
     const GameObjectView& castle = *field.Map().GetObjectView(1);
     EXPECT_TRUE(castle.GetArea().contains(EffectsOf(field).children().at(0)->position() - castle.position()));
+}
+
+TEST(BattleSights, HeroesWhoStrikeFromCloseShowTheirMainSkill)
+{
+    constexpr int c_woodcutter = 14;
+    constexpr int c_shieldmaiden = 92;
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(
+        game, c_loneCastle + "hero 14 1 1 0 950 500 0 3\nattack 1 75 1000 0\nskill 5 1 3000 0 2 140 1000\n" +
+                  "hero 92 1 1 0 950 500 0 3\nattack 1 75 1000 0\nskill 11 1 3000 0 4 110 1000\n");
+    field.Battle().Spawn(c_woodcutter, 34, 31, 0);
+    field.Battle().Spawn(c_shieldmaiden, 31, 34, 0);
+    const BattleWatcher seen(field.Battle().GetEvents());
+    game.Until([&] { return seen.Count("FireStart") == 4; }, 3s);
+    EXPECT_EQ(EffectsOf(field).childCount(), 0u) << "blows";
+    game.Until([&] { return !Playing(field.Map(), "Tree").empty() && !Playing(field.Map(), "Storm").empty(); }, 3s);
 }
 
 TEST(BattleSights, SpellsLastTheirTime)

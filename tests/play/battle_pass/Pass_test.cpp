@@ -1,7 +1,9 @@
 #include "battle_pass/BattlePassManager.h"
 #include "battle_pass/windows/BattlePassBuyScoreDialog.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "network/GameProtocol.h"
+#include "server/rules/Rewards.h"
 #include "server/rules/events/BattlePass.h"
 #include "server/rules/events/Tasks.h"
 #include "tests/play/shop/Shopping.h"
@@ -79,6 +81,20 @@ TEST_P(BattlePass, ATaskThatWasDoneTurnsOverAndItsPointsFlyIntoTheScore)
     OpenPass(game);
     game.ScrollTo("m_scrollView", "T_BATTLEPASS_COMPLETED_TASKS");
     game.Picture("seen");
+}
+
+TEST(BattlePassTasks, AskAFinishedVillageForFoodAndNotForGold)
+{
+    constexpr int c_guard = 4, c_spendFood = 117;
+    Driver game("largest", [](server::Turn& turn) { turn.player.armies = {}; });
+    const int64_t food = game.Record().resources[c_food];
+    Armies().Enqueue(1, c_guard, false, true);
+    Armies().Flush();
+    const server::Player record = game.Record();
+    EXPECT_EQ(record.tasks.at(c_spendFood).progress, food - record.resources.at(c_food));
+    OpenPass(game);
+    EXPECT_FALSE(game.Sees(c_window, "from your mines")) << "his stores are full";
+    game.Picture("finished village");
 }
 
 TEST_P(BattlePass, WhatWasReachedIsCollectedOnceAndShownAsItCame)
@@ -313,11 +329,13 @@ TEST_P(BattlePass, TheBankFillsAndTellsWhatItHolds)
                  .prepare =
                      [](server::Turn& turn) {
                          turn.player.passBank = {{c_gold, 12000}, {c_food, 20000}};
+                         server::AddBoost(turn, 403, 0); // the second for builders, before the first
                      },
                  .screen = GetParam()});
     OpenPass(game);
     game.Tap("T_BATTLEPASS_TAB_3");
     game.See("BankContent", "12 000");
+    game.See("BankContent", "Running 1/3");
     game.Picture("bank");
     game.Tap("m_button_OnBankInfo");
     game.See("m_nodePopup", "10%");

@@ -1,4 +1,5 @@
 #include "Crusade.h"
+#include "flat/RSXFlatPlayer.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -204,6 +205,24 @@ TEST(Sea, WhoTurnsAwayFromAChestGetsWhatItHolds)
     game.ComeHome();
     EXPECT_NE(game.Record().resources, before);
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+}
+
+TEST(Sea, TheMarketsGiftIsThereUntilItIsTakenAndBackTheNextDay)
+{
+    Driver game(Voyager(Sailor({3, 3, 3, 3, 3, 3})));
+    SetSail(game);
+    CrusadeIsland& market = Find(IslandType::Shop);
+    const auto looks = [&](const char* clip) { return market.GetIslandAnim()->GetAnimationName() == clip; };
+    TapIsland(game, market);
+    EXPECT_TRUE(looks("ShopIsland"));
+    game.Tap("T_TO_CRUSADE_SHOP");
+    game.Tap("CrusadeShopDialog", "T_CRUSADE_FREE");
+    game.Until([&] { return looks("ShopIslandInactive"); }, 3s);
+    game.Tap("CrusadeShopDialog", "m_button_OnClose");
+    game.SeeNo("CrusadeShopDialog");
+    game.Picture("taken");
+    game.Skip(24h);
+    game.Until([&] { return looks("ShopIsland"); }, 3s);
 }
 
 TEST(Sea, NewStarsAreShownWhereTheyWereWon)

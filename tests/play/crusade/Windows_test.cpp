@@ -7,6 +7,7 @@
 #include "Crusade/windows/CrusadeTourneyDialog.h"
 #include "Raid.h"
 #include "game_logic/mail/MessageData.h"
+#include "promo_actions/PromoActionsManager.h"
 #include "script/ScriptDialog.h"
 
 using namespace raid;
@@ -125,6 +126,30 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     game.Wait(1s);
     game.Tap("CrusadeTourneyDialog", "m_button_OnClose");
     game.SeeNo("CrusadeTourneyDialog");
+}
+
+TEST(CrusadeWindows, WhoBringsNoSkullsIsPromisedNoPrize)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        Sailor()(turn);
+        for (auto& [userId, member] : turn.game.world.AllianceOf(turn.player)->members)
+            member.skulls = userId == turn.player.id ? 0 : 40;
+    }));
+    const auto seeOwnPrize = [&](const char* picture) {
+        game.Tap("CrusadeTourneyDialog", "Owls");
+        game.Wait(1s);
+        game.ScrollTo("CrusadeTourneyDialog", game.Record().caption);
+        game.Picture(picture);
+        EXPECT_EQ(game.Text(game.Record().caption, "m_labelRewardAmount"), "0");
+    };
+    ASSERT_TRUE(CrusadeTourneyDialog::Show());
+    seeOwnPrize("running");
+    game.Tap("CrusadeTourneyDialog", "m_button_OnClose");
+
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(PromoCalendar().GetCurrentEvent("crusade")->end) + 5));
+    TapPort(game);
+    game.See("CrusadeTourneyDialog", "T_CRUSADE_TOURNEY_RESULT");
+    seeOwnPrize("result");
 }
 
 TEST(CrusadeWindows, TheDaysTaskIsCollectedOnce)

@@ -1,6 +1,7 @@
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/editor/GuiEditLayer.h"
 #include "engine/base/RefCensus.h"
+#include "engine/scene/Director.h"
 #include "engine/ui/TableView.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -15,6 +16,8 @@
 #include "tests/support/driver/Loner.h"
 
 #include <gmock/gmock.h>
+
+#include <SDL.h>
 
 namespace
 {
@@ -288,6 +291,28 @@ TEST(Editor, NoMapTakesTouchesOnTheWayInOrOut)
     game.Tap("m_buttonCancel");
     game.stage.tap(game.PlaceOf({29, 29}));
     EXPECT_FALSE(editor.GetMapState().selected);
+}
+
+TEST(Editor, TheWindowsCrossAsksBeforeALayoutIsLost)
+{
+    Driver game("beginner", SmallVillage);
+    const auto ends = [&] {
+        SDL_Event event{.type = SDL_QUIT};
+        SDL_PushEvent(&event);
+        game.Step(2);
+        return engine::Director::instance().isEnding();
+    };
+    Edit(game, 1);
+    MoveStore(game);
+    game.Tap("m_buttonRemoveAll"); // asks something else
+    game.See("T_STASH_ALL_CONFIRM");
+    EXPECT_FALSE(ends());
+    game.See("T_EDIT_CANCEL_CONFIRM");
+    game.Picture("question");
+    game.Tap("ConfirmDialog", "T_CANCEL");
+    game.SeeNo("ConfirmDialog");
+    EXPECT_FALSE(ends());
+    EXPECT_TRUE(ends()) << "who insists needs no answer";
 }
 
 TEST(Editor, BuildingsSwapPlacesInTheLayout)

@@ -39,6 +39,9 @@ TEST_P(FestivalHero, LeavesWithIt)
     open();
     game.See("T_HERO_EXPIRES_IN");
     game.Picture("hired");
+    game.Tap("TavernHeroInfo", "m_button_OnInfo");
+    game.SeeNo("T_HERO_EXPIRES_IN"); // it would cover what the back says
+    game.Picture("back");
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetEventBuildingExpireTimestamp())));
     game.Wait(2s);
     game.SeeNo("TavernHeroInfo");

@@ -124,6 +124,20 @@ TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(TavernOffers, EnoughStonesAreNotYetTheNextLevel)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        WithOffers(turn);
+        RaiseTavern(turn, 1);
+        turn.player.heroes[0].level = 8;
+        turn.player.resources[c_knightStone] = 270;
+    });
+    OpenShop(game);
+    game.Tap("m_shopItem2", "m_button_OnBuy");
+    game.See("TavernShopSlotInfo", "Upgrade your Tavern to level 2 first.");
+    game.Picture("tavern");
+}
+
 TEST(TavernOffers, TellsThatScrollsAreMissing)
 {
     Driver game("grown", [](server::Turn& turn) {
@@ -262,5 +276,7 @@ TEST(TavernOffers, AFailedPurchaseOfScrollsLeavesTheButton)
         game.See("TavernShopScrollInfo", "T_GET_FOR");
         EXPECT_EQ(game.Record().resources[c_scroll], scrolls) << answer;
     }
+    game.See("TavernShopScrollInfo", "Bought! You have 17 now.");
+    game.Picture("bought");
 }
 } // namespace

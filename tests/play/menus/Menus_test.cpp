@@ -84,6 +84,38 @@ TEST_P(Menus, FinishAConstructionForRubies)
     game.SeeNo("SpendDialog");
 }
 
+TEST(Menu, HasItsOwnButtonsAsSoonAsItsBuildingIsFinished)
+{
+    const std::pair<int, const char*> kinds[] = {{c_arsenal, "T_MENU_CREATE_CHARGES"}, {c_barracks, "T_ARMIES_BTN"}};
+    Driver game("grown", [&](server::Turn& turn) {
+        turn.player.resources[1] = turn.player.resources[2] = 1'000'000;
+        int64_t end = turn.now;
+        for (const auto& [type, button] : kinds)
+        {
+            server::Building& site = FirstOf(turn.player, type);
+            site.completed = false;
+            site.processingType = "build";
+            site.startTime = turn.now;
+            site.completeTime = end += 600;
+        }
+    });
+    for (const auto& [type, button] : kinds)
+    {
+        game.TapBuilding(type);
+        game.See("T_BOOST");
+        EXPECT_FALSE(game.Sees(button));
+        game.Skip(600s);
+        game.See(button);
+        game.Picture(std::to_string(type));
+    }
+
+    game.OnServer([](server::Turn& turn) { turn.player.resources.clear(); });
+    ASSERT_TRUE(Shop().UpgradeItem(OnMap(c_laboratory).GetServerId(), true));
+    game.Settle();
+    EXPECT_TRUE(OnMap(c_laboratory).GetBuildingInfo().IsCompleted()) << "the server has refused it";
+    game.See("T_RESEARCH");
+}
+
 TEST(Menu, OffersToFinishAgainAfterARefusal)
 {
     Driver game("beginner", LayOut);

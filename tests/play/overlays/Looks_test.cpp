@@ -72,8 +72,9 @@ TEST(Looks, TheChestStaysOnlyWhileItsRubyFlies)
         ads.state = Ad::State::Ready;
         chests.PlayAd(chest);
         ads.state = Ad::State::NoAd;
-        ads.events.Call(Ad::Event::PlaybackStarted, ads.state);
-        ads.events.Call(Ad::Event::PlaybackFinished, ads.state);
+        for (const Ad::Event event :
+             {Ad::Event::PlaybackStarted, Ad::Event::PlaybackFinished, Ad::Event::RewardReceived})
+            ads.events.Call(event, ads.state);
     };
     LookAt(game, c_rubyChest);
     watch();

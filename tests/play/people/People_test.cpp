@@ -1,11 +1,14 @@
+#include "flat/RSXFlatPlayer.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
+#include "game_views/ObjectView/UnitViews.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/driver/JavaSide.h"
+#include "tests/support/driver/Screen.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -106,6 +109,23 @@ TEST(People, StrollAndKeepOutOfTheBuildings)
     game.Step();
     for (const GameUnit* sheep : All(c_sheep))
         EXPECT_FALSE(Trespasses(*sheep));
+}
+
+TEST(People, ASheepThatIsTappedTooOftenBurstsOnce)
+{
+    Driver game("grown");
+    const GameUnit& sheep = *All(c_sheep)[0];
+    const auto isGone = [&] { return sheep.GetState() == Lib::ObjectState::Destroyed; };
+    game.Uncover({int(sheep.GetIsoPos().x), int(sheep.GetIsoPos().y)});
+    auto& view = game.See<SheepUnitView>();
+    for (int tap = 0; tap < 40 && !isGone(); ++tap)
+        game.stage.tap(view.toWorld(view.GetArea().center()));
+    ASSERT_TRUE(isGone());
+    const auto& player = *screen::FirstOf<RSX::FlatPlayer>(&view);
+    game.Wait(1.1s);
+    const float end = player.GetCurrentTime();
+    game.Wait(0.2s);
+    EXPECT_EQ(player.GetCurrentTime(), end);
 }
 
 TEST(People, SoldiersAgreeWithTheArmies)

@@ -114,7 +114,7 @@ TEST_P(Prizes, APearlChestShowsWhatTheServerHasDrawn)
     TapAnywhere(game);
     game.See("T_COLLECT");
     game.Wait(1s);
-    EXPECT_THAT(Row(game), ElementsAre("x5"));
+    EXPECT_THAT(Row(game), ElementsAre("x30"));
 
     game.stage.down(MiddleOf(game, "PearlShopRewardItem"));
     game.See("m_labelTooltip", "T_HERO_STONES_DESC");

@@ -2,6 +2,7 @@
 
 #include "Shopping.h"
 
+#include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/ShopItem.h"
@@ -158,13 +159,15 @@ TEST_P(BuildingShop, ShowsABeginnerWhatIsLockedAndTooDear)
     game.See("m_labelCaption");
     EXPECT_FALSE(game.Sees("T_SHOP_WIZARD"));
     game.Picture("categories");
-    for (const char* category : {"m_buttonEconomics", "m_buttonArmy", "m_buttonDefences", "m_buttonDecors"})
+    EXPECT_EQ(game.Text("m_labelCountEcon"), "1") << "the second builder";
+    for (const char* category : {"m_buttonEconomics", "m_buttonDefences", "m_buttonDecors", "m_buttonArmy"})
     {
+        EXPECT_EQ(Sl::Get<BuildMarkersManager>()->ShopHasNew(), category != std::string("m_buttonArmy"))
+            << category << ": the army's is empty";
         game.Tap(category);
         game.Picture(category + std::string("m_button").size());
         game.Tap("m_backButton");
     }
-    EXPECT_FALSE(Sl::Get<BuildMarkersManager>()->ShopHasNew()) << "he has seen it all";
     game.Tap("m_buttonArmy");
     game.Back();
     game.See("m_buttonArmy");
@@ -360,11 +363,15 @@ TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
     OpenCategory(game, "m_buttonEconomics");
     EXPECT_EQ(game.Text("ShopItemAction", "m_labelPrice"), "200");
     game.Picture("sale");
-    game.Skip(6h);
+    // Through the last second, which still counts.
+    game.Skip(std::chrono::seconds(Sl::Get<SaleDayManager>()->GetBuilderSaleTime() - 1));
     game.SeeNo("ShopItemAction");
     game.Picture("over");
+    const int64_t rubies = game.Record().resources[c_rubies];
     TapCard(game, "Builder's hut");
-    game.See("yes.png");
+    game.Tap("yes.png");
+    EXPECT_FALSE(game.Sees("T_NOTIFY_BOOST_ENDED"));
+    EXPECT_LT(game.Record().resources[c_rubies], rubies - 200);
 }
 
 TEST(Builders, WhatTheGrownCastleBringsSweepsNothingAway)

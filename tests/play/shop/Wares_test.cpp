@@ -232,7 +232,7 @@ TEST(Pearls, GoodsThatTheStoresCannotHoldAreNotSold)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-TEST(Pearls, StonesThatNoHeroNeedsBecomeAScroll)
+TEST(Pearls, StonesThatNoHeroNeedsBecomeScrolls)
 {
     enum : int
     {
@@ -250,7 +250,7 @@ TEST(Pearls, StonesThatNoHeroNeedsBecomeAScroll)
     game.Picture("scroll");
     game.Tap("T_COLLECT");
     EXPECT_EQ(game.Record().resources[c_knightStone], before.at(c_knightStone) + 1);
-    EXPECT_EQ(game.Record().resources[c_scroll], before.at(c_scroll) + 1);
+    EXPECT_EQ(game.Record().resources[c_scroll], before.at(c_scroll) + 6);
     game.See("Hero's chest", "T_PEARL_CHEST_REQUIREMENTS_4");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

@@ -69,6 +69,8 @@ TEST(Carousel, EachKindOfRewardHasItsPageAndLeavesNothingToTheNext)
          {.type = RewardType::Unit, .id = c_guard, .level = 4, .isGift = true},
          {"Guard (Level 4)", "520", "24", "Aims at: defences", "harder", "m_spriteGift", "m_spriteAbility"},
          {"m_spriteFrameGold"}},
+        {"recruit", {.type = RewardType::Unit, .id = c_guard, .level = 3}, {"430"}, {"m_spriteAbility", "Veteran"}},
+        {"own", {.type = RewardType::Unit, .id = c_guard}, {"520", "Veteran"}, {"m_spriteGift"}},
         {"bonus", Resource(c_ribbons), {"T_BONUS_GIFT", "+10%"}, {"m_spriteFrameGray", "m_spriteAbility"}},
         {"shard", Resource(c_oakShard), {"Oak shield shard", "T_SHOW_RELIC", "m_spriteFrameFragment"}, {"+10%"}},
         {"artefact",
@@ -91,6 +93,7 @@ TEST(Carousel, EachKindOfRewardHasItsPageAndLeavesNothingToTheNext)
         {"nothing", {.type = RewardType::Boost}, {}, {"T_RANDOM_ARTEFACT", "Drill Drum", "m_spriteFrameGray"}},
     };
     Driver game("grown", [](server::Turn& turn) {
+        turn.player.unitLevels[c_guard] = 4;
         turn.player.artefacts = {{c_whetstone, 1}};
         turn.player.resources[c_wreath] = 1;
         turn.player.resources[c_oakShard] = 0;

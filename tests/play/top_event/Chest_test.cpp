@@ -20,6 +20,7 @@ namespace
 {
 constexpr int c_guard = 4;
 constexpr int c_oakShard = 401;
+constexpr int c_eyeShard = 409; // the last
 
 /// He can pay for 21 gifts.
 void HasTent(server::Turn& turn)
@@ -48,6 +49,11 @@ TEST_P(EventChest, GiftsFlyOutAndHeapUp)
     game.Picture("gifts");
     EXPECT_EQ(Rubies(game), 11 * 25);
     game.See("TopEventChestDialog", "250");
+    EXPECT_EQ(game.Text("m_labelReward1"), "No shards this time") << "he has all that he can use";
+    game.OnServer([](server::Turn& turn) {
+        for (int shard = c_oakShard; shard <= c_eyeShard; ++shard)
+            turn.player.resources.erase(shard);
+    });
 
     const engine::Vec2 gift = screen::BoxOf(game.See("TopEventChestDialog", "TopEventRSXSmallItem")).center();
     game.stage.down(gift);
@@ -58,6 +64,7 @@ TEST_P(EventChest, GiftsFlyOutAndHeapUp)
 
     game.Tap("m_buttonReopen");
     AwaitGifts(game);
+    EXPECT_EQ(game.Text("m_labelReward1"), "Shards of relics");
     game.Picture("more gifts");
     EXPECT_EQ(Rubies(game), 25);
     EXPECT_THAT(Imbalances(game), IsEmpty());

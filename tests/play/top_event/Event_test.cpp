@@ -71,6 +71,18 @@ TEST_P(TopEventEnd, BringsALetterWithThePrizes)
     EXPECT_FALSE(TopEventEndDialog::ShowTournament()) << "they are his";
 }
 
+TEST(TopEventEndLater, TheRankingIsTheNextEvents)
+{
+    Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 12); });
+    SitOut(game);
+    game.Skip(1h);
+    ASSERT_TRUE(TopEvent().GetPromoInfo(true));
+    ASSERT_TRUE(TopEventEndDialog::ShowTournament());
+    game.See("TopEventEndDialog", "m_buttonTake");
+    EXPECT_FALSE(game.Sees("TopEventEndDialog", "m_buttonRating"));
+    game.Picture("letter");
+}
+
 /// Lets the event end under an open window.
 void EndEvent(Driver& game)
 {

@@ -2,8 +2,11 @@
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
 #include "engine/audio/Audio.h"
 #include "server/Calendar.h"
+#include "server/rules/Rewards.h"
 #include "server/rules/events/Roulette.h"
 #include "tests/play/shop/Shopping.h"
+
+#include <ranges>
 
 using server::Reward;
 using testing::Contains;
@@ -172,7 +175,12 @@ TEST(Wheel, StopsOnThePrizeThatIsGiven)
 
 TEST_P(Roulette, TenSpinsTellTheJackpotEachArtefactAndThenAll)
 {
-    Driver game({.player = "grown", .prepare = Paying(700), .screen = GetParam()});
+    const auto lackingThree = [](server::Turn& turn) {
+        Paying(700)(turn);
+        for (const int artefact : server::MissingArtefacts(turn) | std::views::drop(3))
+            turn.player.artefacts[artefact] = 1;
+    };
+    Driver game({.player = "grown", .prepare = lackingThree, .screen = GetParam()});
     game.OnServer([](server::Turn& turn) { turn.game.world.jackpot = server::c_highestJackpot - 1; });
     Open(game);
     const Reward won = Rig(game, 10, [](const Reward& all) {

@@ -76,14 +76,20 @@ TEST(Tutorial, TouchesBesideTheArrowChangeNothing)
             for (float y = 30; y < Driver::c_narrow.height; y += 100)
                 if (std::abs(x - meant.x) > 260 || std::abs(y - meant.y) > 380)
                     game.stage.tap({x, y});
-        if (game.Sees("PromoActionsButton")) // no button to the locks
-            game.stage.tap(game.See("PromoActionsButton"));
+        for (const char* noButton : {"PromoActionsButton", "hint_bubble.png"}) // the locks don't reach them
+            if (game.Sees(noButton))
+                game.stage.tap(game.See(noButton));
         game.Back();
         game.Wait(1s);
         game.Picture("beside");
         const server::Player after = game.Record();
         EXPECT_EQ(after.resources, before.resources);
         EXPECT_EQ(after.buildings.size(), before.buildings.size());
+        if (game.Sees("T_TUTOR_THANKS")) // the next adviser's button will stand there
+        {
+            game.DoubleTap("", "T_TUTOR_THANKS", 4);
+            game.See("T_TUTOR_GOODBYE");
+        }
         return false;
     });
     ExpectGraduate(game);

@@ -41,6 +41,28 @@ TEST_P(BuildersList, LeadsToWhatCanBeDone)
     game.SeeNo("Shop2Dialog");
 }
 
+TEST(BuildersListThatHasGrown, ShowsTheNewWorkAtItsTop)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        server::Building mine = turn.player.buildings[c_theMine - 1];
+        mine.id = 99;
+        mine.y += 10;
+        turn.player.buildings.push_back(mine); // so that they share a row
+    });
+    game.Tap("m_buttonHammer");
+    game.See("BuildingUpgradeSelector");
+    game.stage.tap(game.See("m_buttonHammer"));
+    game.SeeNo("BuildingUpgradeSelector");
+    const size_t rows = ListBuildingUpgrades().size();
+    Shop().UpgradeItem(c_theMine);
+    game.Settle();
+    ASSERT_GT(ListBuildingUpgrades().size(), rows);
+    game.Tap("m_buttonHammer");
+    game.Picture("top");
+    EXPECT_FALSE(game.Sees("m_spriteArrowUp"));
+}
+
 TEST(BuildersListOfAFinishedVillage, SaysThatNothingIsLeft)
 {
     Driver game("largest");
@@ -49,5 +71,24 @@ TEST(BuildersListOfAFinishedVillage, SaysThatNothingIsLeft)
     game.Picture("empty");
     game.stage.tap(engine::Vec2(300, 300));
     game.SeeNo("BuildingUpgradeSelector");
+}
+
+TEST(BuildersListOfAFinishedVillage, ShowsTheLastWorkWhateverItIsOn)
+{
+    const std::vector<int> lastOnes{c_castle, c_clanHall, c_spellTower, c_jeweler, c_arsenal};
+    Driver game("largest", [&](server::Turn& turn) {
+        for (const int typeId : lastOnes)
+        {
+            server::Building& building = FirstOf(turn.player, typeId);
+            --building.level;
+            server::StartJob(turn.game.data, turn.player, building, 600, turn.now);
+        }
+    });
+    game.Tap("m_buttonHammer");
+    game.Picture("work");
+    std::vector<int> listed;
+    for (const BuildingUpgradeData& row : ListBuildingUpgrades())
+        listed.push_back(row.typeId);
+    EXPECT_THAT(listed, testing::UnorderedElementsAreArray(lastOnes));
 }
 } // namespace

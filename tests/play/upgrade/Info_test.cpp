@@ -307,7 +307,17 @@ TEST(InfoOfABuilding, OnAVisitKnowsNothingOfTheOwnVillage)
     game.See("InfoGameObjectDialog", "T_BUILDING_10");
     game.Picture("visit");
     EXPECT_FALSE(game.Sees("InfoBonusPanel"));
+    CloseInfo(game);
 
+    game.TapBuilding(c_trap);
+    game.Tap("T_INFORMATION");
+    game.See("InfoGameObjectDialog", "T_BUILDING_21");
+    game.Picture("trap");
+    EXPECT_FALSE(game.Sees("InfoGameObjectDialog", "T_NO_CHARGE"));
+    CloseInfo(game);
+
+    game.TapBuilding(c_tower);
+    game.Tap("T_INFORMATION");
     game.Tap("T_INFO_WATCH_DEMO");
     game.See("BattleGuiLayer");
     game.Wait(2s);

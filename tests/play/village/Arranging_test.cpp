@@ -258,6 +258,8 @@ TEST(Village, BannerShowsWhomItHelps)
     EXPECT_FALSE(tinted(c_firstWall + 4));
     game.Wait(0.9s);
     game.Picture("banner");
-    game.DragCell({36, 34}, {28, 42});
+    game.DragCell({36, 34}, {27, 34}); // it lends the mine nothing
     EXPECT_FALSE(tinted(c_theStore));
+    EXPECT_FALSE(tinted(c_theMine));
+    EXPECT_TRUE(tinted(c_theCastle)) << "it stores something, too";
 }

@@ -33,6 +33,7 @@ void ClanSettingsDialog::OnAdded()
 {
     m_labelCaption->setString(tr("T_ALLIANCE_EDITOR"));
     m_nodeCost->setVisible(!IsWindow());
+    m_nodeHeadLock->setVisible(IsWindow()); // on a page, the tabs are there
     UpdateLabel(m_labelGreen, tr(IsWindow() ? "T_SAVE" : "T_CREATE_ALLIANCE"));
     if (IsWindow())
         Layout::CenterInParent(m_labelGreen.GetNode());

@@ -145,7 +145,7 @@ void DailyMissionsDialog::CreateChests()
     const int seen = engine::store::get(c_seenDay, "") == day ? engine::store::get(c_seenStars, 0) : 0;
     engine::store::set(c_seenDay, day);
     engine::store::set(c_seenStars, stars);
-    AnimateStars(seen, std::max(stars - seen, 0), bars, widths);
+    AnimateStars(std::min(seen, stars), std::max(stars - seen, 0), bars, widths); // he may have seen another clan's
 
     if (m_rewardTooltip)
     {

@@ -49,6 +49,8 @@ void PveDialog2::SetPage(int page, const std::string& focusId)
         if (id == focusId)
             ShowReward(*tile);
     }
+    if (m_starsEarned == m_starsTotal)
+        m_labelFightMoar->setString(tr("T_GONGRATULATIONS_PVE"));
 }
 
 void PveDialog2::Select(MissionElement& tile)

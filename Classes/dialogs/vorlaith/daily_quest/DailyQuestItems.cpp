@@ -62,7 +62,7 @@ void DailyQuestPrize::SetGift(const Gift& gift)
 {
     m_gift = gift;
     battle_pass::FillRewardIcon(gift, *m_nodeForIcon);
-    m_labelAmount->setString(battle_pass::GetRewardAmountText(gift));
+    m_labelAmount->setString(FormatShort(gift.amount));
 }
 
 void DailyQuestPrize::SetDay()

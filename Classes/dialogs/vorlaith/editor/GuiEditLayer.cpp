@@ -8,6 +8,8 @@
 #include "dialogs/vorlaith/system/Question.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
+#include "engine/input/WindowEvents.h"
+#include "engine/scene/Director.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/GameBuildingGroup.h"
@@ -78,8 +80,14 @@ void GuiEditLayer::OnAdded()
 {
     AddTargetedDelegate(this);
     HidePopupMenu();
+    setClosingCheck([this] { return MayCloseWindow(); });
     for (const Group& group : m_groups)
         group.node->runAction(easeOut(MoveTo::create(c_slideTime, group.shown), c_slideRate));
+}
+
+void GuiEditLayer::OnRemoved()
+{
+    setClosingCheck({});
 }
 
 /// All but the strip lets touches through to the map, until the editing is over.
@@ -185,6 +193,24 @@ bool GuiEditLayer::GoBack()
 {
     OnCancel();
     return true;
+}
+
+/// Who insists needs no answer.
+bool GuiEditLayer::MayCloseWindow()
+{
+    if (!m_isChanged || m_isLeaving || std::exchange(m_isClosingAsked, true))
+        return true;
+    Dialogs().CloseAllDialogs(); // one question at a time
+    CCBDialog* question = Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
+                                   .yes = tr("T_EDIT_CANCEL"),
+                                   .destroys = true,
+                                   .onYes = [] { Director::instance().end(); },
+                                   .onNo = [this] { m_isClosingAsked = false; },
+                                   .host = this}
+                              .Ask();
+    if (question)
+        question->setZ(DialogManager::Top); // a lost line may have its say just now
+    return !question;
 }
 
 void GuiEditLayer::Discard()

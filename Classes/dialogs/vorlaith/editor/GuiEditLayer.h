@@ -23,6 +23,7 @@ public:
 protected:
     void OnLoaded() override;
     void OnAdded() override;
+    void OnRemoved() override;
     bool GoBack() override;
 
 private:
@@ -49,6 +50,7 @@ private:
     void OnSaved(bool isTaken);
     void Discard();
     void AnimatedClose();
+    bool MayCloseWindow();
 
     CCB_MEMBER(engine::Node, m_nodeTopLeft);
     CCB_MEMBER(engine::Node, m_nodeTopRight);
@@ -67,5 +69,6 @@ private:
     bool m_isChanged = false;
     bool m_isSaving = false; // until the server has answered
     bool m_isLeaving = false;
+    bool m_isClosingAsked = false; // whether the window may close
     ConnectionContainer m_editorConnections;
 };

@@ -85,6 +85,14 @@ std::string Stone::GetObstacle() const
     return skill.nextRequiredHeroLevel > hero.level ? DescribeHeroLevel(skill.nextRequiredHeroLevel) : std::string();
 }
 
+std::string Stone::DescribeNextLevel(bool hasEnough) const
+{
+    if (!hasEnough)
+        return tr("T_FOR_NEXT_LEVEL");
+    const std::string obstacle = GetObstacle();
+    return obstacle.empty() ? tr("T_NEXT_LEVEL_AVAILABLE") : obstacle;
+}
+
 std::string DescribeHeroLevel(int level)
 {
     return level > 1 ? tr("T_REQUIRED_HERO_LEVEL", level) : tr("T_HERO_TO_BE_HIRED");

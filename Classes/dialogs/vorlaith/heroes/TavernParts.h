@@ -49,6 +49,8 @@ struct Stone
     static std::optional<Stone> Find(int resourceId);
     /// Why the next level can't be reached even with enough stones. Empty when nothing else is in the way.
     std::string GetObstacle() const;
+    /// What a bar of these stones leads to, or what is missing yet besides them.
+    std::string DescribeNextLevel(bool hasEnough) const;
 };
 
 /// The level that a hero needs for his next skill.

@@ -66,6 +66,8 @@ private:
 
     // InfoDialogObjectBuildings.cpp
     void BeginBuilding(int typeId, int level, int serverId);
+    /// Else only its type and level are known, and not the charge of a trap.
+    bool IsOwn() const { return m_serverId >= 0; }
     bool SetEventBuilding();
     bool SetPlainBuilding(const Lib::Buildings::Type& type, const Lib::Buildings::Level* level);
     bool SetTrap(const Lib::Buildings::Type& type, const Lib::Buildings::Level* level);

@@ -201,9 +201,9 @@ bool InfoDialogObject::SetTrap(const Lib::Buildings::Type& type, const Level* le
 
     const int charge = Traps().GetTrapCharge(m_serverId);
     const Stats stats = BuildingStats(m_objectId, m_level, false);
-    m_isGrey = charge < 1;
-    if (m_isGrey)
-        ShowBars(stats, InfoProgressbar::Look::IdleTrap);
+    m_isGrey = charge < 1 && IsOwn();
+    if (charge < 1)
+        ShowBars(stats, m_isGrey ? InfoProgressbar::Look::IdleTrap : InfoProgressbar::Look::Plain);
     else
         ShowBars(AddCharge(stats, m_objectId, charge), InfoProgressbar::Look::Trap);
 
@@ -218,7 +218,7 @@ void InfoDialogObject::SetBuildingView(bool isTrap)
 {
     GuiBuildingView* view = CompositeViewFactory::CreateForGUI(m_objectId, m_level, nullptr);
     view->PlaceInNode(m_nodeForPicture.GetNode(), m_level, GuiBuildingView::c_defaultBasePosY, 1.5f);
-    const GameObjectView* object = isTrap ? view->GetObjectView() : nullptr;
+    const GameObjectView* object = isTrap && IsOwn() ? view->GetObjectView() : nullptr;
     if (Node* bubble = object ? CreateChargeBubble(Traps().GetTrapCharge(m_serverId)) : nullptr)
     {
         bubble->setPosition(view->position() + object->GetHpBarPosition(m_level) * view->scaleY());

@@ -6,6 +6,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "utils/Localization.h"
+#include "utils/ResourceSprites.h"
 
 CCB_CLASS(InviteMessageItem);
 
@@ -17,6 +18,7 @@ void InviteMessageItem::OnLoaded()
 void InviteMessageItem::SetRecord(const std::shared_ptr<InviteAllyMessage>& message, int)
 {
     m_data = message;
+    AddClanIcon(m_nodeForClanIcon.GetNode(), m_data->alliance ? m_data->alliance->icon : "", false);
     m_nodeSender->setVisible(m_data->sender != nullptr);
     if (!m_data->sender)
         return;

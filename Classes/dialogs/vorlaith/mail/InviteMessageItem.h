@@ -27,6 +27,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelClan);
     CCB_MEMBER(engine::Label, m_labelCollect);
     CCB_MEMBER(engine::Label, m_labelName);
+    CCB_MEMBER(engine::Node, m_nodeForClanIcon);
     CCB_MEMBER(engine::Node, m_nodeSender);
 
     std::shared_ptr<InviteAllyMessage> m_data;

@@ -84,7 +84,7 @@ void PerksBonus::SetPerk(int perkId, const Lib::PerkState& state)
     const bool isEarned = state.power > 0;
     const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(perkId);
     m_spriteAttack->setVisible(perk && perk->tab == 1);
-    m_spriteHealth->setVisible(perk && perk->tab == 2);
+    m_spriteDefence->setVisible(perk && perk->tab == 2);
     m_labelAmount->setString(Lib::PerksLib::GetPerkPercent(isEarned ? state.value : 0));
     m_nodeForIcon->removeAllChildren();
     utils::image::StretchImageIntoNode(m_nodeForIcon.GetNode(), GetPerkPicture(perkId, std::max(state.power, 1)));

@@ -60,7 +60,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeForIcon);
     CCB_MEMBER(engine::Label, m_labelAmount);
     CCB_MEMBER(engine::Sprite, m_spriteAttack);
-    CCB_MEMBER(engine::Sprite, m_spriteHealth);
+    CCB_MEMBER(engine::Sprite, m_spriteDefence);
 };
 
 /// Fills a view with a player's perks, three side by side, and shows the top. The caller limits the tooltip to the

@@ -339,7 +339,7 @@ void ShopItemAction::UpdateTimer()
     const int64_t left = Sl::Get<SaleDayManager>()->GetBuilderSaleTime();
     if (left > 0)
         UpdateLabel(m_labelTimeLeft, formatTime(left));
-    else if (!m_busy) // the end of a flip would wake it again
+    else if (!m_busy && !Sl::Get<SaleDayManager>()->IsBuilderSaleActive()) // the end of a flip would wake it again
         EndSale();
 }
 

@@ -40,6 +40,7 @@ public:
 
 protected:
     void OnLoaded() override;
+    void AddTouchDelegate() override { AddDelegateWithClose(m_spriteFrame.GetNode()); } // its paper has no buttons
     void OnCloseInternal() override;
 
 private:

@@ -45,7 +45,7 @@ bool HeroPortalRewardCard::SetReward(const Gift& gift)
         return false;
     const int64_t before = tavern::Held(gift.id) - gift.amount;
     m_hasReached = before >= m_stone.needed;
-    m_labelToLevel->setString(DescribeNextLevel());
+    m_labelToLevel->setString(m_stone.DescribeNextLevel(m_hasReached));
     ShowCount(before - m_stone.reached, m_stone.needed - m_stone.reached);
     CountUp(gift.amount);
     Enter(Coming);
@@ -100,14 +100,6 @@ bool HeroPortalRewardCard::ShowStones(const Gift& gift, int resourceId, int64_t 
     return true;
 }
 
-std::string HeroPortalRewardCard::DescribeNextLevel() const
-{
-    if (!m_hasReached)
-        return tr("T_FOR_NEXT_LEVEL");
-    const std::string obstacle = m_stone.GetObstacle();
-    return obstacle.empty() ? tr("T_NEXT_LEVEL_AVAILABLE") : obstacle;
-}
-
 /// The stones fly onto the bar once the card has turned up.
 void HeroPortalRewardCard::CountUp(int64_t gained)
 {
@@ -128,7 +120,7 @@ void HeroPortalRewardCard::ShowCount(int64_t have, int64_t total)
     {
         m_hasReached = true;
         m_levelConnection = m_stateNodeLevel->GetLabledFrameConnection().Connect(
-            [this](const std::string&) { m_labelToLevel->setString(DescribeNextLevel()); });
+            [this](const std::string&) { m_labelToLevel->setString(m_stone.DescribeNextLevel(m_hasReached)); });
         tavern::Play(*m_stateNodeLevel);
     }
     const bool isAtTop = total < 1;

@@ -40,7 +40,6 @@ private:
     void Leave();
     void CountUp(int64_t gained);
     void ShowCount(int64_t have, int64_t total);
-    std::string DescribeNextLevel() const;
     void StopLoop();
 
     CCB_MEMBER(RSX::MultiStateNode, m_multiStateNode);

@@ -75,7 +75,12 @@ void TavernShopScrollInfo::ShowPrice()
     ShowSlotPrice();
     const int before = std::exchange(m_boughtAmount, GetSlot().boughtAmount);
     if (before >= 0 && m_boughtAmount > before)
-        m_labelStoneDesc->SetText(tr("T_SCROLLS_BOUGHT", FormatGrouped(tavern::Held(tavern::GetScrollId()))));
+        TellOfPurchase();
+}
+
+void TavernShopScrollInfo::TellOfPurchase()
+{
+    m_labelStoneDesc->SetText(tr("T_SCROLLS_BOUGHT", FormatGrouped(tavern::Held(tavern::GetScrollId()))));
 }
 
 void TavernShopScrollInfo::OnBuy()
@@ -100,6 +105,7 @@ void TavernShopScrollInfo::AwaitStore()
         if (success)
         {
             m_labelScrollsAmount->setString(FormatGrouped(tavern::Held(tavern::GetScrollId())));
+            TellOfPurchase();
             PlayPurchase();
         }
         OnAnswered();

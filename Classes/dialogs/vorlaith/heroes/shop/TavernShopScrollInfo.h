@@ -16,6 +16,7 @@ private:
     bool SetSlot(size_t slot);
     bool SetPortal(int portalId);
     void ShowPrice() override;
+    void TellOfPurchase();
     void AwaitStore();
     void OnCloseInternal() override;
     void Report(const char* action) const;

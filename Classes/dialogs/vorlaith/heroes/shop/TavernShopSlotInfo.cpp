@@ -62,7 +62,7 @@ void TavernShopSlotInfo::ShowStones()
 {
     const int64_t have = tavern::Held(m_resourceId) - m_stone.reached;
     const int64_t need = m_stone.needed - m_stone.reached;
-    m_labelToLevel->setString(tr(have > 0 && have >= need ? "T_NEXT_LEVEL_AVAILABLE" : "T_FOR_NEXT_LEVEL"));
+    m_labelToLevel->setString(m_stone.DescribeNextLevel(have > 0 && have >= need));
     m_labelProgress->setString(to_string(have) + "/" + to_string(need));
     tavern::ShowBar(*m_stateNodeProgress, have, need);
 }

@@ -2,8 +2,9 @@
 
 #include "common/utils/scene/NodeUtils.h"
 #include "engine/input/Listener.h"
+#include "engine/input/Touch.h"
 #include "engine/input/TouchDispatcher.h"
-#include "engine/scene/Node.h"
+#include "engine/ui/ScrollView.h"
 
 NodeTouches::NodeTouches() = default;
 
@@ -30,5 +31,5 @@ void NodeTouches::Clear()
 
 bool NodeTouches::IsInside(const engine::Node* node, const engine::Touch* touch)
 {
-    return IsTouched(node, touch) && node->isVisible();
+    return IsTouched(node, touch) && node->isVisible() && !engine::ScrollView::cutsOff(*node, touch->location());
 }

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/widgets/touch/RadioGroup.h"
 
-#include "common/utils/scene/NodeUtils.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Node.h"
 
@@ -27,10 +27,10 @@ void RadioGroup::OnAdded()
         engine::Node* option = m_options[i].get();
         auto* listener = engine::OneByOneListener::create();
         listener->began = [this, option](Touch* touch, Event*) {
-            return m_enabled && option->isVisible() && IsTouched(option, touch);
+            return m_enabled && NodeTouches::IsInside(option, touch);
         };
         listener->ended = [this, option, i](Touch* touch, Event*) {
-            if (option->isVisible() && IsTouched(option, touch))
+            if (NodeTouches::IsInside(option, touch))
                 SetValue(i);
         };
         listener->swallow = true;

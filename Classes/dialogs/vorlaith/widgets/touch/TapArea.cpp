@@ -11,18 +11,6 @@ using namespace engine;
 namespace
 {
 constexpr float c_dragLimit = 20; // layout units
-
-/// Whether the point lies where a scroll view around the node cuts it off.
-bool IsScrolledAway(const Node& node, const Vec2& point)
-{
-    for (const Node* above = node.parent(); above; above = above->parent())
-    {
-        const auto* view = dynamic_cast<const ScrollView*>(above);
-        if (view && view->isClippingToBounds() && !Rect({}, view->viewSize()).contains(view->toNode(point)))
-            return true;
-    }
-    return false;
-}
 } // namespace
 
 TapArea::TapArea() = default;
@@ -88,5 +76,5 @@ void TapArea::OnEnded(const Touch* touch)
 
 bool TapArea::Contains(const Touch* touch) const
 {
-    return IsVisibleRecursive(m_area) && IsTouchInBB(touch, m_area) && !IsScrolledAway(*m_area, touch->location());
+    return IsVisibleRecursive(m_area) && IsTouchInBB(touch, m_area) && !ScrollView::cutsOff(*m_area, touch->location());
 }
