@@ -86,6 +86,7 @@ void CrusadeManager::OnPromoActionsNotify(const std::string& promoType)
     QX_ASSERT(IPromoEvents::Get().GetCurrentEvents(promoType)->size() == 1,
               "Another crusade event. Check crusade promo event schedule config.");
     CatchUp();
+    RequestMessages(); // the journal begins anew, too
     if (UserSettings().IsUserSettingsReady())
         ReadEventSettings();
 }

@@ -134,6 +134,8 @@ void GameController::LoadAnew()
 void GameController::RecoverLightly()
 {
     const bool wasBroken = m_gameProtocol->GetStatus().code == GameProtocol::StatusCode::Failed;
+    if (wasBroken)
+        m_loadingManager->SetNextTempUpdateTs(0); // calls were lost: the way home loads anew
     PingWithActionOnSuccess([this, wasBroken] {
         LoadingManager::LoaderDelegates delegates;
         delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };

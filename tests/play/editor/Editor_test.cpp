@@ -1,3 +1,4 @@
+#include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/editor/GuiEditLayer.h"
 #include "engine/base/RefCensus.h"
 #include "engine/scene/Director.h"
@@ -9,6 +10,7 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "map_layers/visit/VisitMapLayer.h"
 #include "network/GameProtocol.h"
+#include "server/rules/Rewards.h"
 #include "tests/game_logic/village/Village.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Loner.h"
@@ -331,12 +333,17 @@ TEST(Editor, BuildingsSwapPlacesInTheLayout)
 
 TEST(Editor, ABrokenLineTakesNothingFromTheLayout)
 {
-    Driver game("beginner", SmallVillage);
+    Driver game("beginner", [](server::Turn& turn) {
+        SmallVillage(turn);
+        server::AddConsumable(turn, 4);
+    });
+    const int item = game.Record().consumables.front().id;
     Edit(game, 1);
     MoveStore(game);
     for (int time = 0; time < 2; ++time)
     {
         game.server.FailNext(server::Fault::ConnectionRefused);
+        Consumables().SellConsumable(item);
         gc()->GetProtocol()->BreakProtocol();
         game.Tap("DisconnectedDialog", "T_OK");
         game.SeeNo("DisconnectedDialog");
