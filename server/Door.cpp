@@ -16,7 +16,9 @@ namespace server
 namespace
 {
 
-constexpr size_t c_largestBody = 256u << 10; // honest ones have at most some 30 KB
+/// In bytes; honest ones have at most some 30 KB. It stays well above c_longestBattleLog: a game whose result of a
+/// battle is hung up on sends it again, for ever.
+constexpr size_t c_largestBody = 256u << 10;
 constexpr size_t c_chunk = 16384;
 
 std::string Header(lws* wsi, const char* name)

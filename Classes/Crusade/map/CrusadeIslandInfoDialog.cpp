@@ -165,6 +165,9 @@ bool CrusadeIslandInfoDialog::onTouchBegan(engine::Touch* touch, engine::Event*)
 
 void CrusadeIslandInfoDialog::ShowTooltip(const PearlShopInnerItem& item)
 {
+    m_tooltip->setVisible(false);
+    if (item.GetRewardName().empty() && item.GetRewardDescription().empty())
+        return;
     m_tooltip->SetTitle(item.GetRewardName());
     m_tooltip->SetString(item.GetRewardDescription());
     m_tooltip->UpdateLayout();

@@ -123,8 +123,9 @@ bool BattlePassBuyScoreDialog::Buy()
 {
     if (BattlePass().IsEventEventActionsLockedByTimer(true))
         return false;
-    BattlePass().BuyResource(m_path.target);
-    return BattlePass().GetPoints() >= m_path.target;
+    const int target = m_path.target; // the purchase may move the window on to the next one
+    BattlePass().BuyResource(target);
+    return BattlePass().GetPoints() >= target;
 }
 
 void BattlePassBuyScoreDialog::Pay()

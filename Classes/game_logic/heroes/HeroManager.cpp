@@ -94,6 +94,7 @@ HeroManager::~HeroManager()
 
 void HeroManager::Send(const char* call, const JVal& args)
 {
+    m_told = m_protocol->GetBatchNumber();
     m_protocol->AddRequestToBatch(args, call, call, false);
     m_protocol->AddStateRequest();
 }
@@ -107,6 +108,8 @@ void HeroManager::OnHeroesList(const JsonValue& answer)
 {
     if (!JsonHelper::HasArray(answer, "heroes"))
         return;
+    if (!m_protocol->IsAnswered(m_told)) // asked before the last change
+        return GetHeroesList();
     Heroes heroes;
     JsonHelper::EnumerateArr(answer, "heroes", [&](uint64_t, const JsonValue& value) {
         int id = 0;

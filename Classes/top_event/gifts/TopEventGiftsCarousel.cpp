@@ -6,7 +6,9 @@
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
+#include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
 #include "top_event/TopEventManager.h"
@@ -29,6 +31,7 @@ using TopEventGiftsCarouselCell = ScrollItemCell<TopEventGiftsCarouselItem>;
 constexpr float c_turnSeconds = 0.4f; // by an arrow
 constexpr float c_snapSeconds = 0.2f; // after a drag
 constexpr float c_buttonsDelay = 0.1f;
+constexpr int c_frontZ = 999;
 constexpr const char* c_buttonsTimer = "TopEventGiftsCarousel::UpdateButtons";
 
 // How much of a page must be dragged away to turn it.
@@ -66,7 +69,21 @@ void TopEventGiftsCarousel::OnLoaded()
     m_table->setBounceable(false);
     m_table->setTableDelegate(this);
     m_nodeForScroll->addChild(m_table);
+    ListenToWheel();
     HideUI();
+}
+
+/// Before the table does, which would stop between two pages.
+void TopEventGiftsCarousel::ListenToWheel()
+{
+    auto* mouse = OneByOneListener::create();
+    mouse->wheel = [this](const Vec2&, float notches) {
+        notches > 0 ? OnButtonLeft() : OnButtonRight();
+        return isVisibleOnStage();
+    };
+    Node* front = Node::create();
+    addChild(front, c_frontZ);
+    TouchDispatcher::instance().addWithNode(mouse, front);
 }
 
 void TopEventGiftsCarousel::OnAdded()

@@ -59,6 +59,7 @@ private:
     int ClampPage(int index) const;
     int CurrentPage() const;
     engine::Vec2 OffsetOf(int page) const { return {-PageWidth() * float(page), 0}; }
+    void ListenToWheel();
     void HideArrows();
     void GlideTo(int page, float seconds);
     void FollowDrag();

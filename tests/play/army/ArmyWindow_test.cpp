@@ -2,6 +2,7 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
+#include "engine/input/TouchDispatcher.h"
 #include "engine/render/NineSlice.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
@@ -525,6 +526,10 @@ TEST(ArmyWindow, ManyReinforcementsScroll)
     EXPECT_FALSE(game.Sees("TopEventGiftsCarousel", "m_spriteGift"));
     game.Tap("TopEventGiftsCarousel", "m_buttonRight");
     game.See("TopEventGiftsCarousel", "Guard (Level 2)");
+    game.See("TopEventGiftsCarousel", "m_buttonLeft");
+    engine::TouchDispatcher::instance().wheelTurned({400, 400}, 1);
+    game.Wait(1s);
+    EXPECT_TRUE(game.Sees("TopEventGiftsCarousel", "Owl rider (Level 2)")) << "a notch of the wheel turns the page";
     game.Back();
     game.SeeNo("TopEventGiftsCarousel");
     game.See("T_EXTRA_ARMY_TITLE");

@@ -31,6 +31,14 @@ void Write(Driver& game, int count, const std::string& text)
     game.Settle();
 }
 
+/// The player and his clan may ask for soldiers.
+void WithoutHelp(server::Turn& turn)
+{
+    turn.player.helpUnits.clear();
+    turn.player.helpAvailable = 0;
+    turn.game.world.AllianceOf(turn.player)->help.clear();
+}
+
 /// Talks to everybody, as the game does.
 void Shout(RawPlayer& player, const std::string& text)
 {
@@ -93,6 +101,8 @@ TEST(Chat, TalksToEverybody)
     game.Tap("m_buttonSendMessage");
     game.Type("Good evening");
     game.See("T_CHAT_SAME_MESSAGE");
+    game.Type("Good night"); // the bar still has the keyboard
+    game.See("T_CHAT_TOO_FAST");
     game.Back();
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -136,13 +146,25 @@ TEST(Chat, GivesSoldiers)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(Chat, ATabTakesNoSoldierThatHasScrolledBelowIt)
+{
+    Driver game("grown");
+    Write(game, 9, "Line ");
+    game.Tap("m_openButton");
+    game.Tap("m_buttonUp");
+    game.Tap("T_ALLIANCE_TROOPSREQUEST_HELP");
+    auto& lines = dynamic_cast<engine::TableView&>(game.See("m_messages"));
+    const float soldier = Stage::middleOf(game.See("ClanHelpToGive")).y;
+    const engine::Vec2 tab = Stage::middleOf(game.See("m_nodeActiveTab2"));
+    lines.setContentOffset(lines.contentOffset() + engine::Vec2(0, tab.y - soldier));
+    game.stage.tap(tab);
+    game.Settle();
+    EXPECT_TRUE(game.Sent("alliance_sharing_giveUnits").empty());
+}
+
 TEST(Chat, AsksForSoldiers)
 {
-    Driver game("grown", [](server::Turn& turn) {
-        turn.player.helpUnits.clear();
-        turn.player.helpAvailable = 0;
-        turn.game.world.AllianceOf(turn.player)->help.clear();
-    });
+    Driver game("grown", WithoutHelp);
     game.Tap("m_openButton");
     game.Tap("T_ALLIANCE_TROOPSREQUEST_ASK");
     game.Tap("AddDescriptionDialog", "T_SEND");
@@ -162,7 +184,7 @@ TEST(Chat, AsksForSoldiers)
 
 TEST(Chat, ScrollsFiveHundredLines)
 {
-    Driver game("grown");
+    Driver game("grown", WithoutHelp);
     game.Tap("m_openButton");
     Write(game, 500, "Line ");
     game.See("ChatTab", "Line 499");
@@ -180,6 +202,14 @@ TEST(Chat, ScrollsFiveHundredLines)
     EXPECT_FALSE(game.Sees("Line 499"));
     Write(game, 1, "News ");
     EXPECT_FALSE(game.Sees("News 0")); // the reader stays where he is
+    game.Tap("m_buttonSendMessage");
+    game.Type("I am here");
+    game.See("ChatTab", "I am here");
+    game.Drag("m_messages", {0, -300});
+    EXPECT_FALSE(game.Sees("I am here"));
+    game.Tap("T_ALLIANCE_TROOPSREQUEST_ASK");
+    game.Tap("AddDescriptionDialog", "T_SEND");
+    game.See("ChatTab", "T_ALLIANCE_TROOPSREQUEST_DEFAULT_TEXT");
 }
 
 TEST(Chat, ABattleIsSharedAndWatched)

@@ -195,7 +195,7 @@ TEST_P(MailWindow, LettersOfEventsOpenTheirWindows)
     game.Until([&] { return game.IsHome(); });
     game.Tap("m_menuMessageControl");
     game.Tap("MessageDialog", "T_OPEN_UP");
-    game.See("DailyChestPopup", "T_POPUP_OPENEDCHEST_BUTTON");
+    game.See("DailyChestPopup", "T_OK_GOOD");
     game.Picture("chest");
     EXPECT_EQ(gc()->GetGameInfo().GetResource(c_rubies), rubies + 50);
     EXPECT_THAT(Imbalances(game), IsEmpty());

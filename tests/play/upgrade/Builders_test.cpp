@@ -41,6 +41,28 @@ TEST_P(BuildersList, LeadsToWhatCanBeDone)
     game.SeeNo("Shop2Dialog");
 }
 
+TEST(BuildersListThatHasGrown, ShowsTheNewWorkAtItsTop)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        server::Building mine = turn.player.buildings[c_theMine - 1];
+        mine.id = 99;
+        mine.y += 10;
+        turn.player.buildings.push_back(mine); // so that they share a row
+    });
+    game.Tap("m_buttonHammer");
+    game.See("BuildingUpgradeSelector");
+    game.stage.tap(game.See("m_buttonHammer"));
+    game.SeeNo("BuildingUpgradeSelector");
+    const size_t rows = ListBuildingUpgrades().size();
+    Shop().UpgradeItem(c_theMine);
+    game.Settle();
+    ASSERT_GT(ListBuildingUpgrades().size(), rows);
+    game.Tap("m_buttonHammer");
+    game.Picture("top");
+    EXPECT_FALSE(game.Sees("m_spriteArrowUp"));
+}
+
 TEST(BuildersListOfAFinishedVillage, SaysThatNothingIsLeft)
 {
     Driver game("largest");

@@ -66,6 +66,11 @@ TEST(Village, MouseDoesWhatFingersDo)
     EXPECT_LT(game.PlaceOf({30, 24}).distance(tower), 2) << "what is under the pointer stays there";
     mouse.Turn(-2);
     EXPECT_LT(Layer().scale(), scale);
+
+    const float smaller = Layer().scale();
+    game.Tap("m_openButton");
+    mouse.Turn(1);
+    EXPECT_EQ(Layer().scale(), smaller) << "the chat lies over the village";
 }
 
 TEST(Village, TheSecondHalfOfADoubleClickClosesNothing)

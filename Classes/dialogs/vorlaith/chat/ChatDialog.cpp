@@ -389,16 +389,33 @@ bool ChatDialog::SendMessage(const std::string& text, bool confirmed)
             return false;
         }
     }
+    if (confirmed && !text.empty())
+        ShowOwnLine();
     WaitForInput(false);
     return true;
 }
 
+/// It is the last one. A request comes with the server's answer, and the page follows once its end is in view.
+void ChatDialog::ShowOwnLine()
+{
+    if (auto* page = dynamic_cast<ChatTab*>(GetPage(m_tab)))
+        page->RebuildUnitedDataSource(true);
+}
+
 void ChatDialog::OnSendRequest()
 {
-    if (!ClanHelp().IsRequestCdActive())
-        AddDescriptionDialog::ShowClanHelpRequest();
-    else if (Shop().CheckStarmoney(ClanHelp().GetRequestCost(), {}, true))
-        ClanHelp().SkipRequestCooldown();
+    if (ClanHelp().IsRequestCdActive())
+    {
+        if (Shop().CheckStarmoney(ClanHelp().GetRequestCost(), {}, true))
+            ClanHelp().SkipRequestCooldown();
+        return;
+    }
+    const auto onAction = [self = RefPtr<ChatDialog>(this)](bool sends) {
+        if (sends)
+            self->ShowOwnLine();
+    };
+    if (AddDescriptionDialog* request = AddDescriptionDialog::ShowClanHelpRequest())
+        request->GetActionConnection().Connect(onAction);
 }
 
 // What the buttons show

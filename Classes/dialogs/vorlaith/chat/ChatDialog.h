@@ -53,6 +53,7 @@ private:
     std::function<void()> FindHandler(const std::string& selector) override;
     void OnLoaded() override;
     void OnAdded() override;
+    bool OnWheel() override { return m_isOpen; }
     void Subscribe();
 
     // The panel
@@ -72,6 +73,7 @@ private:
     void StretchWriteButton();
     void WaitForInput(bool waits);
     bool SendMessage(const std::string& text, bool confirmed);
+    void ShowOwnLine();
 
     // What the buttons show
     void UpdateGui();

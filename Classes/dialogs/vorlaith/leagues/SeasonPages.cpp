@@ -46,6 +46,12 @@ std::string SeasonName()
     const std::string& season = Leagues().GetSeasonResult().season;
     return season.empty() ? "" : tr(season);
 }
+
+/// Null for the highest leagues, which have no divisions.
+Sprite* MarkOf(int league)
+{
+    return Leagues().GetLeagueDivision(league).empty() ? nullptr : Leagues().GetLeagueDivisionMark(league);
+}
 } // namespace
 
 // The end of a season
@@ -80,7 +86,7 @@ void RatingsPageEndSeason::OnLoaded()
     UpdateLabel(m_labelDivision, Leagues().GetLeagueDivision(league));
     m_labelCongratulation->setString(tr("T_END_SEASON_CONGRATULATIONS"));
     UpdateLabel(m_labelOk, tr("T_OK"));
-    for (Sprite* picture : {Leagues().GetLeagueBigIcon(league), Leagues().GetLeagueDivisionMark(league)})
+    for (Sprite* picture : {Leagues().GetLeagueBigIcon(league), MarkOf(league)})
     {
         if (!picture)
             continue;
@@ -240,16 +246,12 @@ void RatingsPageChangeLeague::AnimateShields(int oldLeague, int newLeague)
         icon->runAction(After(1.7f, TintTo::create(0.3f, Color3B::White)));
     }
 
-    // Legends have no divisions.
-    const auto markOf = [](int league) {
-        return Leagues().GetLeagueDivision(league).empty() ? nullptr : Leagues().GetLeagueDivisionMark(league);
-    };
-    if (Sprite* old = markOf(oldLeague))
+    if (Sprite* old = MarkOf(oldLeague))
     {
         m_nodeForShieldElement->addChild(old);
         old->runAction(After(1, Sequence::create(FadeTo::create(0.6f, 200), FadeTo::create(0.3f, 0))));
     }
-    if (Sprite* mark = markOf(newLeague))
+    if (Sprite* mark = MarkOf(newLeague))
     {
         m_nodeForShieldElement->addChild(mark);
         motion::FadeIn(mark, 1.3f, 0.9f);

@@ -159,6 +159,7 @@ void DailyChestPopup::ShowResources(const std::vector<Gift>& gifts)
         if (gift.type == Lib::RewardType::Resource)
             resources[gift.id] += gift.amount;
     m_labelResounceInfo->setString(tr("T_DAILY_CHEST_EMPTY"));
+    UpdateLabel(m_okLabel, tr("T_OK_GOOD"));
     CostGuiHelper{.m_node = m_nodeResources.GetNode(),
                   .m_cost = &resources,
                   .m_spriteSize = ResourceSpriteSize::Medium,
@@ -172,6 +173,8 @@ void DailyChestPopup::ShowResources(const std::vector<Gift>& gifts)
 void DailyChestPopup::OnOk()
 {
     Close();
+    if (m_nodeTopRes->isVisible()) // there is no shard to look at
+        return;
     if (!Dialogs().IsCurrent<RelicsMainDialog>())
         Dialogs().CloseAllDialogs();
     RelicsMainDialog::ShowDialog("relics", true);

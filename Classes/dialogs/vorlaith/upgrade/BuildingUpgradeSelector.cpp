@@ -138,14 +138,17 @@ void BuildingUpgradeSelector::UpdateUI()
     Reload();
 }
 
+/// Who is at the top, where the work stands that is done next, stays there.
 void BuildingUpgradeSelector::Reload()
 {
     const Vec2 offset = m_tableView->contentOffset();
+    const bool isAtTop = offset.y < m_tableView->minOffset().y + 1;
     m_rows = ListBuildingUpgrades();
     m_labelNoData->setVisible(m_rows.empty());
     Resize(std::clamp(int(m_rows.size()), 1, c_mostRows));
     m_tableView->reload();
-    m_tableView->setContentOffset({offset.x, std::min(std::max(offset.y, m_tableView->minOffset().y), 0.f)});
+    const float top = std::min(m_tableView->minOffset().y, 0.f);
+    m_tableView->setContentOffset({offset.x, isAtTop ? top : std::clamp(offset.y, top, 0.f)});
 }
 
 /// Makes the list as high as so many rows. It hangs from its upper edge.

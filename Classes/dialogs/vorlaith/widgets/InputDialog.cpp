@@ -99,9 +99,10 @@ void InputDialog::OnClose(bool confirmed)
     const RefPtr<InputDialog> kept(this); // the callback may take it off the screen
     Callback callback = std::exchange(m_callback, nullptr);
     if (!callback || callback(GetText(), confirmed))
-        Close();
-    else
-        m_callback = std::move(callback);
+        return Close();
+    m_callback = std::move(callback);
+    if (m_editBox)
+        m_editBox->openKeyboard();
 }
 
 /// Calls back when nothing has done so: another window may have taken the bar's place.
