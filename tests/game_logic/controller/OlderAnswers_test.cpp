@@ -75,6 +75,13 @@ TEST_P(OlderAnswers, UndoNothing)
              Traps().RequestDeleteCharges({{c_bomb, 1}});
          },
          [] { return Traps().GetChargeAmount(c_bomb) == 1; }},
+        {"more charges", [] { Traps().RequestTrapCharges(); },
+         [] {
+             Traps().AddCharge(c_bomb); // for an empty trap
+             Traps().AddCharge(c_bomb);
+             Traps().BuyoutQueue();
+         },
+         [] { return Traps().GetChargeAmount(c_bomb) == 2; }},
         {"a research", askResearches, [&] { research(c_fighter); },
          [&] { return researches.GetTimeLeft(forge) > 0 || !research(c_archer); }},
         {"its end", askResearches, [&] { researches.AccelerateResearch(forge); },
