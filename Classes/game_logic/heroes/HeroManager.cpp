@@ -253,8 +253,9 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
     int heroId = 0;
     if (!ReadInt(hero, "id", heroId))
         return OnRefused();
-    m_heroes[heroId].FromJson(hero);
-    Perks().OnUnitUpgrade(heroId, m_heroes[heroId].level);
+    if (m_protocol->IsAnswered(m_told)) // else he has learnt more since
+        m_heroes[heroId].FromJson(hero);
+    Perks().OnUnitUpgrade(heroId, ReadInt<int>(GetValue(hero, "level")));
     UpdateCachedHeroInfo(heroId);
     m_notify.Call();
 }

@@ -473,6 +473,7 @@ void TrapManager::BuyoutQueue()
             Deliver(id);
     }
     m_queueTold = m_protocol->NextAnswerTo(c_getQueue);
+    m_chargesTold = m_protocol->NextAnswerTo(c_getCharges);
     m_protocol->AddRequestToBatch(c_buyOut, c_buyOut, false);
     m_protocol->AddStateRequest();
     m_queueChanged.Call();

@@ -14,12 +14,13 @@ namespace
 constexpr int c_bomb = 201;
 constexpr int c_whetstone = 1;                 // an artefact
 constexpr int c_shield = 101;                  // a relic
-constexpr int c_knightStone = 61, c_oak = 401; // what the knight and the shield are made of
+constexpr int c_battleCry = 1;                 // a skill
+constexpr int c_knightStone = 61, c_battleCryStone = 63, c_oak = 401; // what the knight, it and the shield are made of
 
 void WellSupplied(server::Turn& turn)
 {
     ReadyToTrain(turn);
-    for (const int id : {c_knightStone, c_oak, c_resourceRuneArtefact})
+    for (const int id : {c_knightStone, c_battleCryStone, c_oak, c_resourceRuneArtefact})
         turn.player.resources[id] = 300;
     turn.player.resources[c_gold] = 500'000;
     turn.player.heroes = {{c_ranger, 1, turn.now + 900}};
@@ -65,6 +66,9 @@ TEST_P(OlderAnswers, UndoNothing)
          [] { return Heroes().GetLevel(c_knight) == 1; }},
         {"his level", askHeroes, [] { Heroes().CheckAndLevelUpHero(c_knight); },
          [] { return Heroes().GetLevel(c_knight) == 2; }},
+        {"his skill", [] { Heroes().CheckAndLevelUpHero(c_knight); },
+         [] { Heroes().CheckAndUpgradeSkill(c_knight, c_battleCry); },
+         [] { return Heroes().GetHeroSkillLevel(c_knight, c_battleCry) == 1; }},
         {"a cure", askHeroes, [] { Heroes().CheckAndAccelerateHero(c_ranger); }, [] { return !Heroes().IsAnyHurt(); }},
         {"an artefact", askArtefacts, [] { Artefacts().CreateArtefact(c_whetstone); },
          [] { return Artefacts().HasArtefact(c_whetstone); }},
@@ -75,6 +79,13 @@ TEST_P(OlderAnswers, UndoNothing)
              Traps().RequestDeleteCharges({{c_bomb, 1}});
          },
          [] { return Traps().GetChargeAmount(c_bomb) == 1; }},
+        {"more charges", [] { Traps().RequestTrapCharges(); },
+         [] {
+             Traps().AddCharge(c_bomb); // for an empty trap
+             Traps().AddCharge(c_bomb);
+             Traps().BuyoutQueue();
+         },
+         [] { return Traps().GetChargeAmount(c_bomb) == 2; }},
         {"a research", askResearches, [&] { research(c_fighter); },
          [&] { return researches.GetTimeLeft(forge) > 0 || !research(c_archer); }},
         {"its end", askResearches, [&] { researches.AccelerateResearch(forge); },
