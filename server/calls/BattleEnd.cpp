@@ -30,7 +30,7 @@ constexpr int64_t c_hour = 3600;
 
 // The version of the battle rules that replays belong to.
 constexpr int c_majorVersion = 6;
-constexpr int c_minorVersion = 2;
+constexpr int c_minorVersion = 3;
 
 Json Replay(Turn& turn)
 {

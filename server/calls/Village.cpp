@@ -53,7 +53,8 @@ bool HasFreeBuilder(Turn& turn, const BuildingLevel& step)
     return step.buildTime <= 0 || BusyBuilders(turn.game.data, turn.player) < Builders(turn.game.data, turn.player);
 }
 
-/// What a builder's house costs during a sale, which runs from when the player first saw its event.
+/// What a builder's house costs during a sale, which runs from when the player first saw its event. Its last second,
+/// and that of the event, still count.
 std::optional<Amounts> BuilderSaleCost(Turn& turn, const BuildingLevel& step)
 {
     const int64_t seen = Int(turn.player.settings, "promo_builder_sale_start");
@@ -63,10 +64,11 @@ std::optional<Amounts> BuilderSaleCost(Turn& turn, const BuildingLevel& step)
             Text(event, "ident") != Text(turn.player.settings, "promo_builder_ident"))
             continue;
         const Json& terms = Get(event, "data");
-        const Interval run = RunOf(event, turn.now);
+        const Interval run = RunOf(event, seen);
+        const int64_t end = std::min(run.end, seen + Int(terms, "duration"));
         const bool isForHim =
             !Has(terms, "builders") || Int(terms, "builders") == Builders(turn.game.data, turn.player);
-        if (isForHim && IsRunning(run, turn.now) && seen >= run.start && turn.now <= seen + Int(terms, "duration"))
+        if (isForHim && IsRunning(run, seen) && run.start <= turn.now && turn.now <= end)
             return BoostedCost(turn.game.data, turn.player, ReadAmounts(Get(terms, "upgradeCost")), "buildCost",
                                turn.now);
     }

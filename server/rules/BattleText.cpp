@@ -231,7 +231,8 @@ void BattleText::Spell(int typeId, int level, int count, int army, int price)
     const int64_t interval = Milliseconds(step->repeatInterval);
     const int64_t hits = interval > 0 ? std::max<int64_t>(Milliseconds(step->duration) / interval, 1) : 1;
     const int64_t damage = std::llround(step->damage * m_attacker.Factor(*type, Stat::Attack));
-    Line("spell", {typeId, count, army, price, step->radius, damage, c_spellFallMilliseconds, hits, interval});
+    const int64_t reach = int64_t{step->radius} * step->radius; // as far as the player sees when he aims
+    Line("spell", {typeId, count, army, price, step->radius, damage, c_spellFallMilliseconds, hits, interval, reach});
     Effects(step->effects);
 }
 

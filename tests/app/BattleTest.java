@@ -122,6 +122,14 @@ public final class BattleTest {
         expect(fight.all("ActorHpChanged 3").get(0), "ActorHpChanged 3 41000", "50 less 9");
     }
 
+    static void aSpellHurtsWhatItsAimLightsUp() {
+        String spell = CASTLE + FIGHTERS + "spell 7 1 1 0 2 25 500 1 0";
+        String twoColumnsAndARowAway = "0 1 7 33 32 1";
+        expect(Fight.of(spell + " 4", twoColumnsAndARowAway).all("ActorHpChanged"), List.of(), "beyond its circle");
+        expect(Fight.of(spell, twoColumnsAndARowAway).all("ActorHpChanged"), List.of("ActorHpChanged 1 75000"),
+               "in an old replay");
+    }
+
     static void ruinsAreNamed() {
         Fight fight = Fight.of(CASTLE + wall(27, 5, 55) + FIGHTERS, "0 3 1 20 30 1");
         expect(fight.battle.log.whole().endsWith("used unit 1 1 1 1\nrazed 30 30\n"), true, "the castle, and no wall");
@@ -275,6 +283,7 @@ public final class BattleTest {
         theDefenderLosesWhatHeHas();
         battlesEnd();
         aSlowShotHasItsWholeDamage();
+        aSpellHurtsWhatItsAimLightsUp();
         ruinsAreNamed();
         unitsGoRoundWallsOrThrough();
         effectsAndSkillsWork();

@@ -73,6 +73,43 @@ TEST(Village, TellsEverythingAfterARefusal)
     EXPECT_TRUE(server::Has(state, "building"));
 }
 
+TEST(Village, ABuildersSaleCountsToItsLastSecond)
+{
+    constexpr int64_t c_hour = 3600;
+    constexpr int c_hut = 3;
+    SmallGame small;
+    server::BuildingLevel hut;
+    hut.costs = {server::Amounts{{1, 100}}};
+    hut.builders = 1;
+    small.game.data.buildings[c_hut] = {c_hut, 1, 1, Class::Builder, 0, {hut}};
+    server::Add(small.game.data.library, "promoEvent", server::Parse(R"([{"id":1, "ident":"day",
+        "promoType":"builderDiscount", "dailyHours":[15,24],
+        "data":{"duration":21600, "upgradeCost":{"resource":{"id":1,"amount":40}}}}])"));
+
+    const int64_t midnight = small.now - small.now % (24 * c_hour);
+    const struct
+    {
+        int64_t seen;
+        int64_t bought;
+        int64_t price;
+    } cases[] = {
+        {15 * c_hour, 15 * c_hour, 40},      {15 * c_hour, 21 * c_hour, 40},
+        {15 * c_hour, 21 * c_hour + 1, 100}, {20 * c_hour, 24 * c_hour, 40},  // it ends with its event
+        {20 * c_hour, 24 * c_hour + 1, 100}, {20 * c_hour, 39 * c_hour, 100}, // the next day's, which he hasn't seen
+        {39 * c_hour, 20 * c_hour, 100},                                      // a changed game
+    };
+    int x = 0;
+    for (const auto& one : cases)
+    {
+        small.now = midnight + one.bought;
+        small.Me().resources[1] = 1000;
+        small.Me().settings =
+            server::Object({{"promo_builder_ident", "day"}, {"promo_builder_sale_start", midnight + one.seen}});
+        small.Call("startBuilding", R"({"typeId":3,"y":1,"clientId":-7,"x":)" + std::to_string(++x) + "}");
+        EXPECT_EQ(1000 - server::Held(small.Me(), 1), one.price) << one.seen << " " << one.bought;
+    }
+}
+
 TEST(Village, MinesFillAndGiveWhatTheStoreTakes)
 {
     SmallGame small;

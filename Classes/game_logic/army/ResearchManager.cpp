@@ -68,6 +68,8 @@ void ResearchManager::RequestResearchQueue()
 
 void ResearchManager::OnGotResearchQueue(const JsonValue& answer)
 {
+    if (!m_protocol->IsAnswered(m_told)) // asked before
+        return RequestResearchQueue();
     m_queue.clear();
     m_starting.clear();
     JsonHelper::EnumerateArr(answer, "researchQueue", [this](uint64_t, const JsonValue& value) {
@@ -113,6 +115,7 @@ bool ResearchManager::StartResearch(ResearchType type, int buildingId, int id, i
         JsonHelperWrite::AddField(args, "useConsumable", JVal(consumableId));
         Consumables().OnConsumableUsed(consumableId, buildingId);
     }
+    m_told = m_protocol->GetBatchNumber();
     m_protocol->AddRequestToBatch(args, call, call, false);
     m_protocol->AddStateRequest();
     m_requestSent.Call();
@@ -121,6 +124,7 @@ bool ResearchManager::StartResearch(ResearchType type, int buildingId, int id, i
 
 void ResearchManager::AccelerateResearch(int buildingId)
 {
+    m_told = m_protocol->GetBatchNumber();
     m_protocol->AddRequestToBatch(Args{{"buildingId", buildingId}}, "accelerateResearch", "accelerateResearch", false);
     m_protocol->AddStateRequest();
     ClientFinishResearch(buildingId);

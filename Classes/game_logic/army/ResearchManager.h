@@ -86,6 +86,7 @@ private:
 
     GameProtocol* m_protocol;
     std::map<int, ResearchInfo> m_queue;
+    uint64_t m_told = 0;      // the first batch whose answer knows of all that was started or hurried
     std::set<int> m_starting; // buildings whose research waits for the server's word
     SafeSignal<> m_updated;
     Signal<> m_requestSent;

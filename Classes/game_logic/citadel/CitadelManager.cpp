@@ -47,12 +47,6 @@ CitadelManager::CitadelManager(GameProtocol* protocol) : m_protocol(protocol), m
         RequestBillings(false);
         m_updateSignal.Call();
     }));
-    m_connections.AddConnection(bus->m_buildingCompleted.Connect([this](const GameBuilding* building) {
-        if (!building || building->GetTypeId() != BuildingTypes::c_castle)
-            return;
-        RequestNextBattleInfo();
-        RequestBillings(true);
-    }));
     m_connections.AddConnection(bus->m_gameReady.Connect([this] { OnGameReady(); }));
     m_connections.AddConnection(bus->m_recovered.Connect([this] { Update(); }));
     m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect([this](int, const std::string& type) {

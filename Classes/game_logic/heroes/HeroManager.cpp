@@ -94,6 +94,7 @@ HeroManager::~HeroManager()
 
 void HeroManager::Send(const char* call, const JVal& args)
 {
+    m_told = m_protocol->GetBatchNumber();
     m_protocol->AddRequestToBatch(args, call, call, false);
     m_protocol->AddStateRequest();
 }
@@ -107,6 +108,8 @@ void HeroManager::OnHeroesList(const JsonValue& answer)
 {
     if (!JsonHelper::HasArray(answer, "heroes"))
         return;
+    if (!m_protocol->IsAnswered(m_told)) // asked before the last change
+        return GetHeroesList();
     Heroes heroes;
     JsonHelper::EnumerateArr(answer, "heroes", [&](uint64_t, const JsonValue& value) {
         int id = 0;
@@ -250,8 +253,9 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
     int heroId = 0;
     if (!ReadInt(hero, "id", heroId))
         return OnRefused();
-    m_heroes[heroId].FromJson(hero);
-    Perks().OnUnitUpgrade(heroId, m_heroes[heroId].level);
+    if (m_protocol->IsAnswered(m_told)) // else he has learnt more since
+        m_heroes[heroId].FromJson(hero);
+    Perks().OnUnitUpgrade(heroId, ReadInt<int>(GetValue(hero, "level")));
     UpdateCachedHeroInfo(heroId);
     m_notify.Call();
 }

@@ -140,6 +140,7 @@ private:
 
     GameProtocol* m_protocol;
     Heroes m_heroes;
+    uint64_t m_told = 0;       // the first batch that is answered with the heroes as they are here
     int64_t m_healEndTime = 0; // of the hero who recovers first
     std::vector<HeroShopSlot> m_shopSlots;
     int64_t m_shopEndTime = 0;

@@ -21,6 +21,7 @@ using Charge = Lib::TrapLib::Data;
 
 namespace
 {
+constexpr const char* c_getCharges = "boost_getTrapCharges";
 constexpr const char* c_getQueue = "boost_getArmoryQueue";
 constexpr const char* c_buyOut = "boost_accelerateTrapCharge";
 
@@ -62,7 +63,7 @@ Args ChargeArgs(int chargeId, int amount)
 
 TrapManager::TrapManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
-    m_subscriptions.Add("boost_getTrapCharges", this, &TrapManager::OnGotTrapCharges);
+    m_subscriptions.Add(c_getCharges, this, &TrapManager::OnGotTrapCharges);
     m_subscriptions.Add(c_getQueue, this, &TrapManager::OnGotArmoryQueue);
     m_subscriptions.Add(c_buyOut, [this](const JsonValue& answer) {
         if (answer.IsFalse())
@@ -80,12 +81,14 @@ TrapManager::~TrapManager()
 void TrapManager::RequestTrapCharges()
 {
     m_trapChargesRequested = true;
-    m_protocol->AddRequestToBatch("boost_getTrapCharges", "boost_getTrapCharges", false);
+    m_protocol->AddRequestToBatch(c_getCharges, c_getCharges, false);
 }
 
 void TrapManager::OnGotTrapCharges(const JsonValue& answer)
 {
     m_trapChargesRequested = false;
+    if (!m_protocol->IsAnswered(m_chargesTold)) // that answer still has what was thrown away
+        return RequestTrapCharges();
     m_charges.clear();
     JsonHelper::EnumerateObj(answer, "charges", [this](const char* name, const JsonValue& amount) {
         if (const int id = utils::string::toNumber<int>(name); id > 0)
@@ -125,11 +128,10 @@ void TrapManager::RequestDeleteCharges(const Amounts& charges)
             continue;
         if ((m_charges[id] -= amount) == 0)
             m_charges.erase(id);
+        m_chargesTold = m_protocol->NextAnswerTo(c_getCharges);
         m_protocol->AddRequestToBatch(ChargeArgs(id, amount), "boost_destroyTrapCharge", "boost_destroyTrapCharge",
                                       false);
     }
-    if (m_trapChargesRequested)
-        RequestTrapCharges(); // that answer still has them
     OnStoreChanged();
 }
 
@@ -471,6 +473,7 @@ void TrapManager::BuyoutQueue()
             Deliver(id);
     }
     m_queueTold = m_protocol->NextAnswerTo(c_getQueue);
+    m_chargesTold = m_protocol->NextAnswerTo(c_getCharges);
     m_protocol->AddRequestToBatch(c_buyOut, c_buyOut, false);
     m_protocol->AddStateRequest();
     m_queueChanged.Call();

@@ -109,6 +109,7 @@ private:
     Amounts m_charges;
     mutable std::optional<int> m_usedSlots; // counted when asked for
     bool m_trapChargesRequested = false;
+    uint64_t m_chargesTold = 0; // the first batch that is answered with the store as it is here
     ChargedTraps m_chargedTraps;
     std::set<int32_t> m_fullTrapTypes; // found to have no empty trap
 

@@ -27,6 +27,7 @@ using JsonHelper::ReadInt;
 
 namespace
 {
+constexpr const char* c_list = "artefactGetList";
 constexpr const char* c_deferredUpdate = "artefacts_deferred_update";
 constexpr float c_upgradeShowTime = 2.5f; // seconds
 
@@ -53,7 +54,7 @@ ArtefactsManager::ArtefactsManager(GameProtocol* protocol)
       m_chests("flat/relicChests.fl", "relicChests", "no relicChests in flat lib"),
       m_subscriptions(protocol)
 {
-    m_subscriptions.Add("artefactGetList", this, &ArtefactsManager::GotArtefacts);
+    m_subscriptions.Add(c_list, this, &ArtefactsManager::GotArtefacts);
     m_subscriptions.Add("upgradeRelic", this, &ArtefactsManager::GotUpgradedRelic);
     m_subscriptions.Add("createArtefact", this, &ArtefactsManager::OnArtefactCreated);
     m_subscriptions.Add("buyChest",
@@ -200,12 +201,13 @@ int ArtefactsManager::GetRunesSellCost(int64_t runes) const
 
 void ArtefactsManager::RequestArtefacts()
 {
-    m_protocol->AddRequestToBatch("artefactGetList", "artefactGetList", false);
+    m_protocol->AddRequestToBatch(c_list, c_list, false);
 }
 
 void ArtefactsManager::GotArtefacts(const JsonValue& answer)
 {
-    m_upgradeInProgress = false;
+    if (!m_protocol->IsAnswered(m_told)) // asked before
+        return RequestArtefacts();
     m_artefacts.clear();
     m_relics.clear();
     EnumerateArr(answer, "artefact", [this](uint64_t, const JsonValue& value) {
@@ -242,6 +244,7 @@ bool ArtefactsManager::CreateArtefact(int id)
         resources->AddResource(artefact->cost.resourceId, -artefact->cost.amount);
     m_artefacts.insert(id);
     SetArtefactPageShown();
+    m_told = m_protocol->NextAnswerTo(c_list);
     m_protocol->AddRequestToBatch(Args{{"artefactId", id}}, "createArtefact", "artefactCreate", false);
     Boosts().ClearCache();
     m_artefactCreatedSignal.Call(id);
@@ -275,6 +278,7 @@ bool ArtefactsManager::AddArtefact(int id)
 
 void ArtefactsManager::UpgradeRelic(int id)
 {
+    m_told = m_protocol->NextAnswerTo(c_list);
     m_protocol->AddRequestToBatch(Args{{"relicId", id}}, "upgradeRelic", "artifact_relic_combineShards", false);
     m_protocol->AddStateRequest();
     m_upgradeInProgress = true;
@@ -287,7 +291,8 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
     const int level = ReadInt<int>(GetValue(relic, "level"));
     if (!IsRelic(id))
     {
-        RequestArtefacts(); // which ends the wait
+        m_upgradeInProgress = false;
+        RequestArtefacts();
         return m_protocol->ReportRefusal();
     }
     m_relics[id] = {id, level};

@@ -176,6 +176,7 @@ private:
 
     std::set<int32_t> m_artefacts;
     std::map<int32_t, RelicData> m_relics;
+    uint64_t m_told = 0; // the first batch whose answer knows of all that was made
     RelicsDataSource m_relicsDataSource;
     bool m_upgradeInProgress = false;
     ScopedConnection m_answersLost;

@@ -15,6 +15,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
+#include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -182,7 +183,7 @@ bool TopEventRSXSmallItem::SetItem(const TopEventRewardInfo& reward)
     if (isBonus && reward.amount == 0)
         m_labelAmount->setString(tr("T_EVENT_BONUS"));
     const bool isUnit = reward.type == RewardType::Unit;
-    m_spriteAbility->setVisible(isUnit && ArmyTile::HasSkillMark(reward.id, 1));
+    m_spriteAbility->setVisible(isUnit && HeroSkillTable().HasSkillIcon(reward.id));
     m_spriteGift->setVisible(isUnit || reward.type == RewardType::Spell);
     return hasPicture;
 }

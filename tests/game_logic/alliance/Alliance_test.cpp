@@ -415,7 +415,7 @@ TEST(AllianceQuest, CountsStarsAndBeginsAnewEachDay)
     std::vector<int> steps;
     for (const Lib::ClanChestStars& chest : quest.GetChestStars())
         steps.push_back(chest.stars);
-    EXPECT_EQ(steps, (std::vector{10, 20, 10, 35, 35}));
+    EXPECT_EQ(steps, (std::vector{10, 20, 10, 25, 45}));
 
     game.Skip(std::chrono::seconds(quest.GetTimeLeft() + 6));
     EXPECT_EQ(begun.TakeCount(), 1u);

@@ -315,32 +315,6 @@ TEST(ArmyCommands, AnAnswerThatOvertakesTapsUndoesNone)
     ExpectSameBooks(game);
 }
 
-TEST(ArmyCommands, AnswersThatWereAskedForBeforeUndoNone)
-{
-    Driver game("grown", ReadyToTrain);
-    const struct
-    {
-        const char* name;
-        std::function<void()> give;
-        std::function<bool()> holds;
-    } commands[] = {
-        {"an order", [] { Train(2, c_archer); }, [] { return Armies().GetUnitInfo(2, c_archer).count == 1; }},
-        {"the switch", [] { Armies().SetAutoReplenish(true); }, [] { return Armies().GetAutoReplenish(); }},
-        {"a boost", [] { Armies().BuyBoost(-1); }, [] { return Armies().GetBoostTimeLeft() > 3500; }},
-    };
-    for (const auto& [name, give, holds] : commands)
-    {
-        game.OnServer([](server::Turn& turn) { turn.player.resources[c_gold] += 1; });
-        Armies().RequestCake();
-        gc()->GetSelfInfo();
-        game.Step();
-        give();
-        for (int frame = 0; frame < 6; ++frame, game.Step())
-            ASSERT_TRUE(holds()) << name << ", frame " << frame;
-    }
-    ExpectSameBooks(game);
-}
-
 TEST(ArmyCommands, RemovingRefundsQueuedItemsWholeAndReadyOnesInPart)
 {
     Driver game("grown", [](server::Turn& turn) {

@@ -207,7 +207,7 @@ TEST(PearlShop, SellsNothingOfTheHarbours)
 TEST(PearlShop, TakesThePriceOnlyForWhatItSends)
 {
     constexpr int c_goldLot = 1, c_guardsLot = 3, c_stonesLot = 4, c_lateLot = 5;
-    Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_pearls] = 200; });
+    Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_pearls] = 150; });
     PurchaseManager& shop = Purchases();
     EXPECT_THAT(LotsTable().GetAvailablePearlShopLots(), ElementsAre(4, 6, 1, 2, 3));
     ExpectComplaint("ShopLot 77 not found");
@@ -223,13 +223,13 @@ TEST(PearlShop, TakesThePriceOnlyForWhatItSends)
     EXPECT_EQ(shop.TryPurchaseInstant(c_stonesLot).status, PurchaseStatus::Waiting);
     ExpectComplaint("purchase in progress");
     EXPECT_EQ(shop.TryPurchaseInstant(c_stonesLot).status, PurchaseStatus::Refused);
-    EXPECT_EQ(Held(c_pearls), 120);
+    EXPECT_EQ(Held(c_pearls), 70);
     game.Settle();
     ASSERT_THAT(surprise, SizeIs(1));
 
     EXPECT_EQ(shop.TryPurchaseInstant(c_guardsLot).status, PurchaseStatus::Done);
     EXPECT_EQ(shop.TryPurchaseInstant(c_guardsLot).status, PurchaseStatus::Done);
-    EXPECT_EQ(shop.TryPurchaseInstant(c_stonesLot).status, PurchaseStatus::Refused) << "30 pearls are left";
+    EXPECT_EQ(shop.TryPurchaseInstant(c_stonesLot).status, PurchaseStatus::Refused) << "50 pearls are left";
     server::Player record = game.Record();
     for (const int id : {c_pearls, c_gold, surprise[0].id})
         EXPECT_EQ(Held(id), record.resources[id]) << id;

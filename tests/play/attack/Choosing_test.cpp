@@ -251,6 +251,7 @@ TEST(Raids, TellOfTheShieldAndOfAnEvent)
 
     game.Tap("PvpShieldElement", "m_nodeButtonWrapper");
     game.See("T_PROTECTION_CANCEL");
+    game.Picture("shield");
     game.stage.down(screen::BoxOf(game.See("m_buttonAttack")).center());
     game.stage.up();
     game.SeeNo("T_PROTECTION_CANCEL");

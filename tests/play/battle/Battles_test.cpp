@@ -147,6 +147,28 @@ TEST_P(EachBattle, AVillageIsRaidedAndWatchedAgain)
     EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
 }
 
+TEST(Battles, ASpellHurtsWhatItsAimLightsUp)
+{
+    const auto prepare = [](server::Turn& turn) { turn.player.armies[0].spells.items = {{c_fire, 1, 1}}; };
+    Driver game({.player = "largest", .prepare = prepare, .java = true});
+    Battlefield field = Battlefield::Pvp(game);
+    field.Choose(DeployMode::ArmySpell, c_fire);
+    field.Rest(field.Centre(), 1s);
+    std::set<int> lit;
+    ForEachBuilding(field.Battle().GetObjectIterator(), [&](const GameBuilding& building) {
+        if (field.Map().GetObjectView(&building)->addedColor().r > 0)
+            lit.insert(building.GetServerId());
+    });
+
+    std::set<int> hurt;
+    const ScopedConnection blows = field.Battle().GetEvents().OnObjectHpChanged().Connect(
+        [&](const GameObject& object, bool) { hurt.insert(object.GetServerId()); });
+    field.Lift();
+    game.Wait(3s);
+    EXPECT_THAT(hurt, testing::SizeIs(testing::Gt(5)));
+    EXPECT_EQ(hurt, lit);
+}
+
 TEST(Battles, ARaidBringsWhatTheEveningsEventsPromise)
 {
     constexpr int64_t c_evening = 1'781'085'600 + 8 * 3600 + 1800; // heroes are hunted, and gems are about

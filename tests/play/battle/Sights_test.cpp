@@ -286,6 +286,24 @@ TEST(BattleSights, HeroesWhoStrikeFromCloseShowTheirMainSkill)
     game.Until([&] { return !Playing(field.Map(), "Tree").empty() && !Playing(field.Map(), "Storm").empty(); }, 3s);
 }
 
+TEST(BattleSights, EveryBlowHurtsWhenTheWeaponIsDownAlsoAfterASkill)
+{
+    constexpr int c_knight = 11;
+    constexpr float c_down = 11; // a frame of the clip
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(
+        game, c_loneCastle + "hero 11 1 1 0 950 500 0 3\nattack 1 60 1000 0\nskill 1 1 3000 0 4 0 800\n");
+    field.Battle().Spawn(c_knight, 34, 31, 0);
+    const BattleWatcher seen(field.Battle().GetEvents());
+    const ScopedConnection blows = field.Battle().GetEvents().OnFireStart().Connect([&](const Battle::Attack&) {
+        const Players striking = Playing(*field.Map().GetObjectView(2), "Attack_");
+        ASSERT_EQ(striking.size(), 1u);
+        EXPECT_NEAR(striking[0]->GetCurrentTime(), c_down, 2) << "blow " << seen.Count("FireStart");
+    });
+    game.Until([&] { return seen.Count("SkillApplied") == 2; }, 10s);
+    EXPECT_GT(seen.Count("FireStart"), 3);
+}
+
 TEST(BattleSights, SpellsLastTheirTime)
 {
     Driver game({.java = true});

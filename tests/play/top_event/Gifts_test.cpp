@@ -30,6 +30,7 @@ TEST_P(TopEventGifts, AreOpenedAtAPriceAndOnceADayFree)
     game.See(c_window, "T_FREE_TIME");
     game.See(c_window, "Level 12");
     EXPECT_FALSE(game.Sees(c_window, "Level 10"));
+    game.See(c_window, "m_spriteAbility"); // of the guard: the player's are veterans
     game.Picture("gifts");
     game.Tap(c_window, "Level 20");
     game.See("TopEventGiftsCarousel", "reached level 20");

@@ -76,9 +76,13 @@ abstract class Actor {
         return dx * dx + dy * dy;
     }
 
-    /** A range of 1 reaches all eight neighbours. */
+    /** How far a range reaches, squared. One of 1 reaches all eight neighbours. */
+    static int reach(int range) {
+        return range * range + range;
+    }
+
     final boolean isWithin(int range, int column, int row) {
-        return distanceFrom(column, row) <= range * range + range;
+        return distanceFrom(column, row) <= reach(range);
     }
 
     final int middleX() {

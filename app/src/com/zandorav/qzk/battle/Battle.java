@@ -17,7 +17,7 @@ public final class Battle {
     // The version of the rules. The major number rises when old logs no longer replay, the minor one when only old
     // rules can't replay new logs. The server writes the same two into its reports.
     public static final int MAJOR_VERSION = 6;
-    public static final int MINOR_VERSION = 2;
+    public static final int MINOR_VERSION = 3;
 
     /** A shot or spell on its way. */
     private record Pending(int time, int order, Runnable arrive) {}
@@ -186,12 +186,12 @@ public final class Battle {
         int castId = newKey();
         events.emit(Event.SpellStarted, castId, offer.type(), x, y);
         later(spell.delay(), () -> {
-            blast(spell.radius(), x, y, 0, spell.effects().stream().filter(effect -> !effect.helps()).toList());
-            for (Unit unit : unitsAround(spell.radius(), x, y))
+            blast(spell.reach(), x, y, 0, spell.effects().stream().filter(effect -> !effect.helps()).toList());
+            for (Unit unit : unitsAround(spell.reach(), x, y))
                 unit.bear(spell.effects().stream().filter(Effect::helps).toList());
         });
         for (long hit = 0; hit < spell.hits(); ++hit)
-            later(spell.delay() + hit * spell.interval(), () -> blast(spell.radius(), x, y, spell.damage(), List.of()));
+            later(spell.delay() + hit * spell.interval(), () -> blast(spell.reach(), x, y, spell.damage(), List.of()));
         later(spell.delay() + (long) spell.hits() * spell.interval(),
               () -> events.emit(Event.SpellEnded, castId, offer.type()));
         return true;
@@ -222,20 +222,22 @@ public final class Battle {
         });
     }
 
-    void blast(int radius, int x, int y, int damage, List<Effect> effects) {
-        for (Building building : buildingsAround(radius, x, y)) {
+    // What lies within a reach, see Actor.reach.
+
+    void blast(int reach, int x, int y, int damage, List<Effect> effects) {
+        for (Building building : buildingsAround(reach, x, y)) {
             building.hurt(damage);
             if (building.weapon != null) // the others would feel nothing of them
                 building.bear(effects);
         }
     }
 
-    List<Unit> unitsAround(int radius, int x, int y) {
-        return units.stream().filter(unit -> unit.alive() && unit.isWithin(radius, x, y)).toList();
+    List<Unit> unitsAround(int reach, int x, int y) {
+        return units.stream().filter(unit -> unit.alive() && unit.distanceFrom(x, y) <= reach).toList();
     }
 
-    List<Building> buildingsAround(int radius, int x, int y) {
-        return buildings.stream().filter(building -> building.isSolid() && building.isWithin(radius, x, y)).toList();
+    List<Building> buildingsAround(int reach, int x, int y) {
+        return buildings.stream().filter(each -> each.isSolid() && each.distanceFrom(x, y) <= reach).toList();
     }
 
     void onFall(Building building) {

@@ -102,7 +102,8 @@ final class Building extends Actor {
 
     private Runnable strikeAt(Unit aim) {
         return () -> {
-            for (Unit unit : weapon.splash() > 0 ? battle.unitsAround(weapon.splash(), aim.x, aim.y) : List.of(aim)) {
+            int reach = Actor.reach(weapon.splash());
+            for (Unit unit : reach > 0 ? battle.unitsAround(reach, aim.x, aim.y) : List.of(aim)) {
                 if (reaches(unit)) {
                     unit.hurt(weapon.damage());
                     unit.bear(weapon.effects());

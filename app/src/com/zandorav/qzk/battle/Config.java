@@ -24,7 +24,8 @@ import java.util.List;
  *     skill id kind interval chance range value castTime                  see Skill
  *         effect …
  *     cost resource amount                                                spent when it is first used
- * spell type count army price radius damage delay [hits interval]
+ * spell type count army price radius damage delay [hits interval [reach]]
+ *                                                                         reach: squared, else as for a unit's range
  *     effect …
  *     cost …
  * star star resource amount
@@ -87,7 +88,7 @@ public final class Config {
     }
 
     /** Damage is that of one hit, in thousandths. */
-    record SpellKind(int radius, int damage, int delay, int hits, int interval, List<Effect> effects) {}
+    record SpellKind(int reach, int damage, int delay, int hits, int interval, List<Effect> effects) {}
 
     /** Something that the attacker has at hand: units or spells of one type. Army 0 is outside the armies. */
     public record Offer(Kind kind, int type, int level, int count, int army, int price, List<Amount> cost,
@@ -207,15 +208,17 @@ public final class Config {
         int count = line.number(0, MAX_COUNT);
         int army = line.number(0, 2);
         int price = line.number(0, MAX_COUNT);
-        int radius = line.number(0, SIZE);
+        int reach = Actor.reach(line.number(0, SIZE));
         int damage = line.number(0, MAX_HITPOINTS) * 1000;
         int delay = line.number(0, MAX_TIME);
         int hits = line.hasMore() ? line.number(1, MAX_COUNT) : 1;
         int interval = line.hasMore() ? line.number(0, MAX_TIME) : 0;
+        if (line.hasMore())
+            reach = line.number(0, SIZE * SIZE);
         armed = null;
         effects = new ArrayList<>();
         offers.add(new Offer(Offer.Kind.spell, spellType, 0, count, army, price, new ArrayList<>(), null,
-                             new SpellKind(radius, damage, delay, hits, interval, effects)));
+                             new SpellKind(reach, damage, delay, hits, interval, effects)));
     }
 
     private Weapon weapon(Line line) {

@@ -43,14 +43,15 @@ final class Skill {
         battle.events.emit(Event.SkillApplied, kind.id, kind.type, owner.id);
         List<Effect> helpful = kind.effects.stream().filter(Effect::helps).toList();
         List<Effect> harmful = kind.effects.stream().filter(effect -> !effect.helps()).toList();
-        for (Unit unit : battle.unitsAround(kind.range, owner.x, owner.y))
+        int reach = Actor.reach(kind.range);
+        for (Unit unit : battle.unitsAround(reach, owner.x, owner.y))
             unit.bear(helpful);
         if (kind.value > 0 || !harmful.isEmpty()) {
             int x = target.middleX();
             int y = target.middleY();
             int shot = battle.newKey();
             battle.events.emit(Event.FireCell, owner.id, kind.castTime, x, y, shot);
-            battle.land(shot, kind.castTime, () -> battle.blast(kind.range, x, y, kind.value * 1000, harmful));
+            battle.land(shot, kind.castTime, () -> battle.blast(reach, x, y, kind.value * 1000, harmful));
         }
         return kind.castTime;
     }

@@ -105,8 +105,8 @@ final class Unit extends Actor {
         int atX = Math.max(target.x, Math.min(x, target.x + target.width - 1));
         int atY = Math.max(target.y, Math.min(y, target.y + target.height - 1));
         battle.shoot(this, target, () -> {
-            int splash = weapon.splash();
-            for (Building hit : splash > 0 ? battle.buildingsAround(splash, atX, atY) : List.of(target)) {
+            int reach = Actor.reach(weapon.splash());
+            for (Building hit : reach > 0 ? battle.buildingsAround(reach, atX, atY) : List.of(target)) {
                 hit.hurt(dealt);
                 hit.bear(weapon.effects());
             }
