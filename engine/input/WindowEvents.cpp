@@ -203,6 +203,8 @@ void pollWindowEvents(View& view)
         case SDL_QUIT:
             if (!s_mayClose || s_mayClose())
                 Director::instance().end();
+            else
+                view.bringToFront(); // to be asked
             break;
         default:
             break;

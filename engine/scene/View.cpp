@@ -181,6 +181,14 @@ void View::toggleFullScreen()
     SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
+void View::bringToFront()
+{
+    auto* window = static_cast<SDL_Window*>(m_window);
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED)
+        SDL_RestoreWindow(window);
+    SDL_RaiseWindow(window);
+}
+
 Vec2 View::toFrame(float x, float y) const
 {
     const float height = m_picture.height + 2 * m_picture.y; // of the window, around whose middle the frame lies

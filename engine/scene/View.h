@@ -53,6 +53,8 @@ public:
 
     void onWindowResized();
     void toggleFullScreen();
+    /// Shows the window before all others, also when it was minimized.
+    void bringToFront();
     /// Where the frame lies in the window, in pixels, origin lower left.
     const Rect& picture() const { return m_picture; }
     /// Converts a point of the window, whose y points down, to one of the frame.
