@@ -125,6 +125,7 @@ TEST(Chat, SharesReplaysAndListsThoseThatCanBeWatched)
         server::Battle& battle = turn.game.world.battles.emplace_back();
         battle.id = "77";
         battle.type = "bastion";
+        battle.finished = true;
         battle.attackerId = turn.player.id;
         battle.defenderId = "2";
     });

@@ -105,6 +105,7 @@ TEST(Citadel, RunesAreOfferedOnceTheCastleIsHighEnoughForItsGates)
     EXPECT_FALSE(offer.CanShow());
     game.Skip(11min);
     EXPECT_EQ(Buildings().GetBuildingMaxLevel(BuildingTypes::c_castle), 3);
+    game.Skip(10s); // by then the server has been asked
     EXPECT_TRUE(offer.CanShow());
 }
 
