@@ -159,7 +159,7 @@ void WithLettersOfEvents(server::Turn& turn)
     WithoutMail(turn);
     server::AddQuestStars(turn, 10);
     Write(turn, "crusadeTournamentResult",
-          R"({"data":{"place":2,"rewardIcon":1},"reward":{"resource":[{"id":333,"amount":40}]}})");
+          R"({"data":{"place":2,"rewardIcon":2},"reward":{"resource":[{"id":333,"amount":40}]}})");
     Write(
         turn, "topEventReward",
         R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"resource":[{"id":2,"amount":500}]}})");
