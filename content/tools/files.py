@@ -9,6 +9,7 @@ FONTS = {
     "fonts/ozhandicraft win95bt.ttf": "averia-gwf/AveriaSerifGWF-Bold.ttf",     # titles
     "fonts/officinaserifblackitc.ttf": "averia-gwf/AveriaSansGWF-Bold.ttf",     # everything else
     "fonts/fallback.ttf": "dejavu/DejaVuSansCondensed-Bold.ttf",     # the letters that those lack
+    "fonts/emoji.ttf": "ancient-scripts/Symbola_hint.ttf",
     # These serve only to compare faces.
     "fonts/GROTIC_1.TTF": "averia-gwf/AveriaSansGWF-Light.ttf",
     "fonts/OfficinaSansBlackC.ttf": "averia-gwf/AveriaSansGWF-BoldItalic.ttf",
@@ -18,6 +19,7 @@ FONTS = {
     "fonts/averia-sans-licence.txt": "/usr/share/doc/fonts-averia-sans-gwf/copyright",
     "fonts/averia-serif-licence.txt": "/usr/share/doc/fonts-averia-serif-gwf/copyright",
     "fonts/dejavu-licence.txt": "/usr/share/doc/fonts-dejavu-extra/copyright",
+    "fonts/emoji-licence.txt": "/usr/share/doc/fonts-symbola/copyright",
 }
 
 

@@ -25,7 +25,7 @@ namespace
 {
 
 constexpr int LoadFlags = FT_LOAD_TARGET_LIGHT | FT_LOAD_RENDER;
-constexpr const char* FallbackFont = "fonts/fallback.ttf"; // has the letters that other fonts lack
+constexpr const char* FallbackFonts[] = {"fonts/fallback.ttf", "fonts/emoji.ttf"}; // for letters that others lack
 
 float s_screenScale = 1.0f;
 unsigned s_edition = 0;
@@ -190,13 +190,16 @@ public:
         return slot ? advanceOf(slot) : 0.0f;
     }
 
-    /// From this font, else from the fallback; a letter that both lack is this font's box.
+    /// From this font, else from a fallback; a letter that all lack is this font's box.
     FT_GlyphSlot draw(uint32_t codePoint, float scale = 1.0f) const
     {
         const float size = float(m_size) * scale;
-        if (!m_typeface.has(codePoint) && !fontPath(FallbackFont).empty())
-            if (Typeface* fallback = Typeface::get(fontPath(FallbackFont)); fallback && fallback->has(codePoint))
-                return fallback->draw(codePoint, size);
+        if (m_typeface.has(codePoint))
+            return m_typeface.draw(codePoint, size);
+        for (const char* font : FallbackFonts)
+            if (const std::string& path = fontPath(font); !path.empty())
+                if (Typeface* fallback = Typeface::get(path); fallback && fallback->has(codePoint))
+                    return fallback->draw(codePoint, size);
         return m_typeface.draw(codePoint, size);
     }
 

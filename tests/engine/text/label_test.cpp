@@ -274,4 +274,5 @@ TEST(Label, BorrowsTheLettersThatItsFontLacks)
     // Boxes would all be equally wide.
     EXPECT_GT(widthOf("ЖЖЖ"), widthOf("ггг") * 1.5f);
     EXPECT_GT(widthOf("ΦΦΦ"), widthOf("ιιι") * 1.5f);
+    EXPECT_NE(widthOf("👍👍👍"), widthOf("好好好"));
 }
