@@ -1,5 +1,5 @@
 from icons import icon, put
-from paint import darker, edge_of
+from paint import edge_of
 from skin import shape
 
 
@@ -15,13 +15,3 @@ def chest_part(b, part, colour):
 @shape
 def tier_frame(b, colour):
     b.box(14, 14, b.width - 28, b.height - 28, 12).stroke(edge_of(colour), 18).stroke(colour, 12)
-
-
-@icon
-def cart_badge(b):
-    """A flat sign: this goes to the cart by the road."""
-    b.circle(50, 50, 47).fill("cream").circle(50, 50, 42).fill(darker("green", 0.25))
-    b.shape((16, 34), (78, 34), (70, 60), (26, 60)).fill("cream")
-    b.line((76, 37), (90, 30)).stroke("cream", 6)
-    for x in (36, 61):
-        b.circle(x, 67, 11).fill(darker("green", 0.25)).circle(x, 67, 8).fill("cream")
