@@ -332,5 +332,7 @@ auto TopEventGiftsCarouselItem::ShowRandom(const Reward& reward) -> Face
         return show("T_RANDOM_TOME", "unknown_diamond_128.png");
     if (reward.subtype == Lib::RewardSubtype::Random_Artefact)
         return show("T_RANDOM_ARTEFACT", "random_artefact_128.png");
+    if (reward.subtype == Lib::RewardSubtype::Random_HeroShard)
+        return show("T_RANDOM_STONES", "random_stones_128.png");
     return show("T_RANDOM_GIFT", "random_gift_128.png");
 }

@@ -163,7 +163,7 @@ TEST_P(Wares, AChestTellsWhatItMayHold)
     Driver game({.player = "grown", .screen = GetParam()});
     OpenPearls(game);
     game.Tap("Hero's chest", "m_button_OnInfo");
-    game.See("TopEventGiftsCarousel", "T_RANDOM_GIFT");
+    game.See("TopEventGiftsCarousel", "T_RANDOM_STONES");
     game.See("T_LOOTBOX_CAROUSEL");
     game.Picture("contents");
     game.Tap("TopEventGiftsCarousel", "LootboxButton");
