@@ -28,10 +28,6 @@ namespace
 
 constexpr int64_t c_hour = 3600;
 
-// The version of the battle rules that replays belong to.
-constexpr int c_majorVersion = 6;
-constexpr int c_minorVersion = 3;
-
 Json Replay(Turn& turn)
 {
     const Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
@@ -110,8 +106,8 @@ void AddReport(Json& json, const Battle& battle, const BattleReport& report, int
                        : Array();
     };
     Add(json, "share",
-        Object({{"majorVer", battle.commands.empty() ? 0 : c_majorVersion}, // nothing to replay
-                {"minorVer", c_minorVersion},
+        Object({{"majorVer", battle.commands.empty() ? 0 : c_majorRules}, // nothing to replay
+                {"minorVer", c_minorRules},
                 {"stars", report.stars},
                 {"progress", report.progress},
                 {"attackerScore", report.score},
@@ -477,7 +473,7 @@ void AddBattleEndCalls(CallTable& table)
         {"battle_addCommands", AddCommands},
         {"battle_finish", Finish},
         {"battle_getActiveDefence", ActiveDefence},
-        {"battle_version", [](Turn&) { return ToJson(c_majorVersion); }},
+        {"battle_version", [](Turn&) { return ToJson(c_majorRules); }},
     });
 }
 

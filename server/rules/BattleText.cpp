@@ -109,6 +109,7 @@ BattleText::BattleText(const GameData& data, std::string_view type, int seconds)
     Line("battle", {1});
     m_text += "type " + std::string(type) + "\n";
     Line("time", {seconds * 1000});
+    Line("rules", {c_minorRules});
     Line("region", {0, 0, c_mapSize, c_mapSize});
 }
 

@@ -10,6 +10,10 @@
 namespace server
 {
 
+// The version of the battle rules that new battles are fought by, and replays belong to.
+constexpr int c_majorRules = 6;
+constexpr int c_minorRules = 4;
+
 /// Whether destroying the building counts for the attacker. Scenery, walls and traps don't.
 bool CountsInBattle(const BuildingType& type);
 bool IsTrap(const BuildingType& type);

@@ -144,6 +144,12 @@ public final class BattleTest {
         expect(through.all("ActorHpChanged").stream().filter(hit -> hit.endsWith(" 0")).toList(),
                List.of("ActorHpChanged 27 0", "ActorHpChanged 1 0"), "a long wall");
 
+        String siege = CASTLE + wall(27, 5, 55) + "unit 1 1 1 1 50 500 0 3;attack 1 1 1000 0;spell 7 1 1 0 0 100 0";
+        String gapBeside = "0 3 1 20 30 1;200 1 7 27 32 1";
+        expect(Fight.of("rules 4;" + siege, gapBeside).all("UnitMove 53 500 27"), List.of("UnitMove 53 500 27 32"),
+               "through a gap that was made nearby");
+        expect(Fight.of(siege, gapBeside).all("UnitMove 53 500 27"), List.of("UnitMove 53 500 27 30"), "in an old battle");
+
         Fight guard = Fight.of(CASTLE + "building 10 1 40 40 2 2 7 100 1;unit 4 1 1 1 50 500 0 1;attack 1 50 1000 0",
                                "0 3 4 20 30 1");
         expect(guard.all("NewUnitTarget"), List.of("NewUnitTarget 3 2", "NewUnitTarget 3 1"), "its favourite first");
@@ -188,7 +194,8 @@ public final class BattleTest {
     }
 
     static String randomBattle(Random random, int buildings, int unitsOfAKind) {
-        StringBuilder text = new StringBuilder("battle 1;type pvp;score 20 12;time " + random.nextInt(20_000, 90_000));
+        int time = random.nextInt(20_000, 90_000);
+        StringBuilder text = new StringBuilder("battle 1;type pvp;rules 4;score 20 12;time " + time);
         for (int i = 0; i < buildings; ++i) {
             int kind = i == 0 ? 0 : new int[] {2, 3, 7, 8, 8, 8, 8, 12, 20}[random.nextInt(9)];
             int size = kind == 8 || kind == 20 ? 1 : 2;

@@ -172,7 +172,7 @@ TEST(RealBattle, IsFoughtBookedAndReplayedUnderJniChecks)
     Driver game({.java = true});
     RawPlayer attacker = game.AddPlayer("largest");
     game.server.WithPlayer(attacker.id, [](server::Turn& turn) { turn.player.helpUnits = {{1, 2, 3, 1}}; });
-    EXPECT_EQ(Sl::Get<hx::HxWrapper>()->GetData().battleVersion, "rules-6.3");
+    EXPECT_EQ(Sl::Get<hx::HxWrapper>()->GetData().battleVersion, "rules-6.4");
 
     const BattleInfo info = InfoOf(attacker.Call("battle_startPvp"));
     const server::Player before = game.Record(attacker.id);

@@ -17,7 +17,7 @@ public final class Battle {
     // The version of the rules. The major number rises when old logs no longer replay, the minor one when only old
     // rules can't replay new logs. The server writes the same two into its reports.
     public static final int MAJOR_VERSION = 6;
-    public static final int MINOR_VERSION = 3;
+    public static final int MINOR_VERSION = 4;
 
     /** A shot or spell on its way. */
     private record Pending(int time, int order, Runnable arrive) {}

@@ -11,6 +11,7 @@ import java.util.List;
  * battle 1
  * type NAME
  * time length
+ * rules minor                                                             the version that it is fought by, else 3
  * score won lost [held]                                                  the defender has no more to lose
  * boost attackerPower attackerResource defenderPower defenderResource     in percent
  * region column row width height
@@ -98,6 +99,7 @@ public final class Config {
 
     public String type = "";
     public int time;
+    int rules = 3;
     public int[] boosts = new int[4];
     public TopReward top; // null: there is none
     public final List<Region> regions = new ArrayList<>();
@@ -136,6 +138,7 @@ public final class Config {
         switch (word) {
             case "type" -> type = line.word();
             case "time" -> time = line.number(1, MAX_TIME);
+            case "rules" -> rules = line.count();
             case "score" -> {
                 hasScore = true;
                 scoreWon = line.number(0, MAX_COUNT);

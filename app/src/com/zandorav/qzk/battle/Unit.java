@@ -41,7 +41,7 @@ final class Unit extends Actor {
             chooseGoal();
         if (goal == null)
             return;
-        if (obstacle != null && !obstacle.alive())
+        if (obstacle != null && (!obstacle.alive() || battle.config.rules >= 4 && wayInto() != obstacle))
             obstacle = null;
 
         if (goal.isWithin(weapon.range(), x, y))
@@ -71,6 +71,11 @@ final class Unit extends Actor {
             }
         }
         return nearest;
+    }
+
+    /** What has to fall before its next step; null as soon as somebody has made a gap nearby. */
+    private Building wayInto() {
+        return battle.ground.obstacleOn(battle.ground.nextCell(x, y, goal, weapon.range(), battle.now));
     }
 
     private void step() {
