@@ -116,7 +116,7 @@ public final class Battle {
         buildings.forEach(Battle::live);
         units.forEach(Battle::live);
         units.removeIf(unit -> !unit.alive());
-        if (outcome.isAllDown() || timeLeft() == 0 || units.isEmpty() && inTheAir.isEmpty() && !reserves.hasUnits())
+        if (outcome.isAllDown() || timeLeft() == 0 || units.isEmpty() && inTheAir.isEmpty() && !reserves.canStrike())
             end();
     }
 

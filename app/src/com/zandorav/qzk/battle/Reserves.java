@@ -24,12 +24,14 @@ public final class Reserves {
     public final List<Stock> stocks;
     private final Outcome outcome;
     private final Event.Sink events;
+    private final boolean spellsCount;
     private int army;
 
     Reserves(Config config, Outcome outcome, Event.Sink events) {
         stocks = config.offers.stream().map(Stock::new).toList();
         this.outcome = outcome;
         this.events = events;
+        spellsCount = config.rules >= 4;
         army = hasArmy(1) || !hasArmy(2) ? 1 : 2;
     }
 
@@ -95,8 +97,13 @@ public final class Reserves {
         return false;
     }
 
-    boolean hasUnits() {
-        return stocks.stream().anyMatch(stock -> stock.offer.kind() != Offer.Kind.spell && isAtHand(stock));
+    /** Units are left, or spells that hurt. */
+    boolean canStrike() {
+        return stocks.stream().anyMatch(stock -> isAtHand(stock) && hurts(stock.offer));
+    }
+
+    private boolean hurts(Offer offer) {
+        return offer.kind() != Offer.Kind.spell || spellsCount && offer.spell().damage() > 0;
     }
 
     private boolean isAtHand(Stock stock) {
