@@ -7,6 +7,16 @@
 namespace server
 {
 
+namespace
+{
+
+/// Letters with gifts that don't say how long they last.
+constexpr std::string_view c_lasting[] = {"noticeRewardExtended", "promoReward", "topEventReward",
+                                          "fairTournamentResult"};
+constexpr int64_t c_year = 365 * 24 * 3600;
+
+} // namespace
+
 std::string Post(Turn& turn, Player& player, const std::string& type, Json body)
 {
     if (player.unplayed)
@@ -15,7 +25,7 @@ std::string Post(Turn& turn, Player& player, const std::string& type, Json body)
     notice.id = turn.game.world.NewId();
     notice.type = type;
     notice.ts = turn.now;
-    notice.expireTimestamp = turn.now + c_noticeLife;
+    notice.expireTimestamp = turn.now + (std::ranges::count(c_lasting, type) > 0 ? c_year : c_noticeLife);
     notice.details = Object({{"body", std::move(body)}});
     turn.game.push(player.id, "user.notice.new", NoticeJson(notice));
     return notice.id;

@@ -143,6 +143,7 @@ void CitadelTournamentManager::ReadTournamentRewards(const JsonValue& answer)
         if (Notice notice = ReadNotice(value))
             m_notices.push_back(std::move(notice));
     });
+    std::ranges::stable_sort(m_notices, std::greater(), &CitadelTournamentNoticeData::tourneyId); // the newest first
 }
 
 CitadelTournamentManager::Notice CitadelTournamentManager::GetTournamentNoticeById(const std::string& id) const

@@ -176,5 +176,8 @@ TEST(CitadelTournament, StandingsResultsAndTheirRewards)
     tournament.ConsumeTournamentRewards(second);
     game.Settle();
     EXPECT_EQ(gc()->GetGameInfo().GetResource(prize.id), before + prize.amount);
+    ASSERT_TRUE(tournament.CanShowReward()); // the older one is next
+    EXPECT_EQ(tournament.GetTournamentLastNotice()->id, first->id);
+    tournament.ConsumeTournamentRewards(first);
     EXPECT_FALSE(tournament.CanShowReward());
 }

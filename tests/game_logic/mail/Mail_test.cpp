@@ -92,6 +92,7 @@ TEST(Mail, SortsNoticesAndDropsThemAsTheyExpire)
     Post(game, "giftFromSupport", R"({"locale":"no such text"})");
     Post(game, "globalNews", R"({"ident":"unknown","timestampEnd":9999999999})");
     Post(game, "unheardOf", "{}");
+    Post(game, "battlePassBank", "{}");
     AllowComplaints();
     Fetch(game);
     EXPECT_EQ(Mail().GetRewardMessages().size(), 1u);
@@ -102,10 +103,12 @@ TEST(Mail, SortsNoticesAndDropsThemAsTheyExpire)
     game.Skip(std::chrono::seconds(server::c_noticeLife - 5));
     SignalLog changed(Mail().GetMailSignal());
     game.Wait(2s);
-    EXPECT_EQ(Mail().GetRewardMessages().size(), 1u);
+    EXPECT_EQ(Mail().GetBattlePassBankMessages().size(), 1u);
     game.Wait(6s);
-    EXPECT_TRUE(Mail().GetRewardMessages().empty());
+    EXPECT_TRUE(Mail().GetBattlePassBankMessages().empty());
     EXPECT_EQ(changed.TakeCount(), 1u);
+    Fetch(game);
+    EXPECT_EQ(Mail().GetRewardMessages().size(), 1u) << "nothing has said that this gift ends";
 }
 
 TEST(Mail, RemembersWhatWasReadOverARestart)
