@@ -219,7 +219,7 @@ private:
             return reply;
         }
         if (request.path == c_offersPath)
-            return OffersPage(request.query, Port());
+            return OffersPage(request.query, m_game.world, Port());
         if (auto page = TextPage(request.path, request.header("x-language")))
             return *std::move(page);
         return Resource(request.path);

@@ -11,23 +11,35 @@ namespace server
 namespace
 {
 
-int PageOf(const std::string& query)
+/// Empty when the address doesn't have it.
+std::string Parameter(const std::string& query, const std::string& name)
 {
-    const size_t page = query.find("&page=");
-    return page == std::string::npos ? 1 : std::atoi(query.c_str() + page + 6);
+    const size_t found = query.find("&" + name + "=");
+    const size_t value = found + name.size() + 2;
+    return found == std::string::npos ? "" : query.substr(value, query.find('&', value) - value);
 }
 
-constexpr struct
+struct AdOffer
 {
     const char* title;
     int rewards;
     const char* description;
-} c_offers[] = {
+};
+
+constexpr AdOffer c_offers[] = {
     {"Tell us what you like", 15, "An example: answer five short questions and get {rewardsCount} rubies."},
     {"Try Puzzle Harbour", 120,
      "An example: install the game and finish its tenth level to get {rewardsCount} rubies."},
     {"Watch a trailer", 5, "An example: watch it to the end and get {rewardsCount} rubies."},
 };
+
+constexpr AdOffer c_germanOffers[] = {
+    {"Sag uns, was du magst", 15, "Ein Beispiel: Beantworte fünf kurze Fragen und erhalte {rewardsCount} Rubine."},
+    {"Probiere Puzzle Harbour", 120,
+     "Ein Beispiel: Installiere das Spiel und schaffe sein zehntes Level für {rewardsCount} Rubine."},
+    {"Sieh dir einen Trailer an", 5, "Ein Beispiel: Sieh ihn dir bis zum Ende an und erhalte {rewardsCount} Rubine."},
+};
+static_assert(std::ranges::equal(c_offers, c_germanOffers, {}, &AdOffer::rewards, &AdOffer::rewards));
 
 struct NamedPage
 {
@@ -189,15 +201,17 @@ std::optional<HttpReply> TextPage(const std::string& path, const std::string& la
     return std::nullopt;
 }
 
-HttpReply OffersPage(const std::string& query, int port)
+HttpReply OffersPage(const std::string& query, World& world, int port)
 {
+    const Player* player = world.Find(Parameter(query, "applicationUserId"));
+    const bool german = player && player->language == "de";
     const std::string host = "https://localhost:" + std::to_string(port);
     Json offers = Array();
-    const int page = PageOf(query);
+    const int page = std::max(std::atoi(Parameter(query, "page").c_str()), 1);
     const int total = static_cast<int>(std::size(c_offers));
     for (int i = 1; i <= total && page == 1; ++i)
     {
-        const auto& offer = c_offers[i - 1];
+        const AdOffer& offer = (german ? c_germanOffers : c_offers)[i - 1];
         const std::string number = std::to_string(i);
         Json icon = Object({{"Icon", Object({{"url", host + "/res/offers/offer" + number + ".png"}})}});
         Append(offers, Object({{"offerId", i},
@@ -207,7 +221,8 @@ HttpReply OffersPage(const std::string& query, int port)
                                {"creatives",
                                 Object({{"clickurl", host + "/offers/" + number}, {"Assets", std::move(icon)}})}}));
     }
-    Json information = Object({{"statusPageUrl", host + "/offers/status"}, {"virtual_currency", "rubies"}});
+    Json information =
+        Object({{"statusPageUrl", host + "/offers/status"}, {"virtual_currency", german ? "Rubine" : "rubies"}});
     Json response = Object({{"page", page},
                             {"total", total},
                             {"generalInformation", std::move(information)},

@@ -11,6 +11,7 @@
 #include "server/Certificates.h"
 #include "server/Control.h"
 #include "server/Files.h"
+#include "server/calls/Calls.h"
 #include "server/state/Store.h"
 #include "tests/support/RawClient.h"
 
@@ -355,9 +356,14 @@ TEST(Frame, PushesToWhoeverSaidTheRightToken)
 
 TEST(Pages, SpeakThePlayersLanguage)
 {
-    const GameServer game;
+    GameServer game;
     EXPECT_NE(Send(game, "GET", "/terms").body.find("<h1>The rules</h1>"), std::string::npos);
     EXPECT_NE(Send(game, "GET", "/terms", "X-Language: de\r\n").body.find("<h1>Die Regeln</h1>"), std::string::npos);
+
+    const RawPlayer player(game);
+    game.WithPlayer(player.id, [](server::Turn& turn) { turn.player.language = "de"; });
+    const std::string offers = "/delivery/mobilePanel.php?nativeAd=1&applicationUserId=" + player.id;
+    EXPECT_NE(Send(game, "GET", offers).body.find("Rubine"), std::string::npos);
 }
 
 TEST(ResourceHost, ServesWhatItsIndexNames)
