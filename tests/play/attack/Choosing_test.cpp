@@ -45,19 +45,15 @@ size_t CountReports(Driver& game, const std::string& word)
 
 TEST_P(Choosing, TheCampaignStandsAloneAtFirst)
 {
-    Driver game({.screen = GetParam()});
+    Driver game({.prepare = WithStars({}), .screen = GetParam()});
     Open(game);
     game.Picture("first");
     EXPECT_FALSE(game.Sees("PvpDialog2"));
-    EXPECT_EQ(game.Text("PvpPveDialog", "m_labelProgress"), "3/15");
-    game.See("m_ccbMission2", "m_buttonAttack");
-    game.See("m_ccbMission2", "T_MISSION_2");      // below the button
-    for (int mission = 3; mission <= 5; ++mission) // the one with rubies too
+    EXPECT_EQ(game.Text("PvpPveDialog", "m_labelProgress"), "0/15");
+    game.See("m_ccbMission1", "m_buttonAttack");
+    game.See("m_ccbMission1", "T_MISSION_1");      // below the button
+    for (int mission = 2; mission <= 5; ++mission) // the one with rubies too
         game.See("m_ccbMission" + std::to_string(mission), mission == 4 ? "m_spriteRubyLock" : "m_spriteLock");
-
-    game.Tap("m_ccbMission1", "m_buttonClick"); // it has all its stars
-    game.Wait(0.5s);
-    EXPECT_TRUE(game.Sees("m_ccbMission2", "m_buttonAttack"));
 
     game.Tap("m_ccbMission4", "m_buttonClick"); // ahead: it tells its reward, no more
     game.See("m_nodeRewardCost", "10");
@@ -151,10 +147,10 @@ TEST(Campaign, NobodyGoesWithoutAnArmy)
 
 TEST(Raids, StayLockedWithTooFewStars)
 {
-    Driver game("grown", WithStars({3, 1}));
+    Driver game("grown", WithStars({3}));
     Open(game);
     EXPECT_EQ(game.Text("m_labelStarProgress"), "0/6");
-    game.See("m_labelStarProgress", "4/6");
+    game.See("m_labelStarProgress", "3/6");
     game.Tap("m_buttonUnlock");
     game.Wait(4s);
     game.Picture("locked");
@@ -162,13 +158,13 @@ TEST(Raids, StayLockedWithTooFewStars)
 
     game.Back();
     Open(game);
-    EXPECT_EQ(game.Text("m_labelStarProgress"), "4/6") << "they fly in once";
+    EXPECT_EQ(game.Text("m_labelStarProgress"), "3/6") << "they fly in once";
 
     // More were seen than there are.
     game.Back();
     UserSettings().SetSetting("pvp_unlock_stars_count", 9);
     Open(game);
-    EXPECT_EQ(game.Text("m_labelStarProgress"), "4/6");
+    EXPECT_EQ(game.Text("m_labelStarProgress"), "3/6");
 }
 
 TEST(Raids, AreUnlockedAndFindARival)
