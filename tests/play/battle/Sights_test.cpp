@@ -87,7 +87,7 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
     // The ranger's two tricks start far from him, and fly towards a tower and a cell.
     const auto trickShot = [&] {
         return std::ranges::any_of(EffectsOf(demo).children(), [](const auto& shot) {
-            return !Playing(*shot, "Arrow").empty() &&
+            return !Playing(*shot, "Volley").empty() &&
                    shot->position().distance(Isometry::PositionForIsoAt({24, 44})) < 90;
         });
     };
@@ -119,7 +119,7 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
         if (shot.GetId() == 2)
             towerRange = shot.GetAttacker()->GetComponent<Battle::AttackAspect>()->GetRange();
         else if (!shot.GetTarget() && !shot.IsFromCellAttack() && views.size() >= 2)
-            volleyFlies = !Playing(*views.end()[-2], "Arrow").empty();
+            volleyFlies = !Playing(*views.end()[-2], "Volley").empty();
     });
 
     // Most go by the event that brings them. What the attacker has at hand shows only in a battle of his own, and
