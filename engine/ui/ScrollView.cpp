@@ -5,6 +5,7 @@
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 #include "engine/input/TouchDispatcher.h"
+#include "engine/scene/Director.h"
 
 #include <algorithm>
 #include <cmath>
@@ -269,7 +270,8 @@ Vec2 ScrollView::flickSpeed() const
     while (first > 0 && m_moves.back().time - m_moves[first - 1].time <= FlickMicroseconds)
         way += m_moves[first--].delta;
     const float steps = float(m_moves.back().time - m_moves[first].time) * 1e-6f * StepsPerSecond;
-    return alongDirection(steps > 0.0f ? way / steps : m_moves.back().delta);
+    const float frame = std::max(Director::instance().lastFrameTime() * StepsPerSecond, 1.0f); // a lone move's time
+    return alongDirection(steps > 0.0f ? way / steps : m_moves.back().delta / frame);
 }
 
 void ScrollView::startMotion()

@@ -124,6 +124,20 @@ TEST(ScrollView, GlidesAfterAFlickAndStopsUnderAFinger)
     EXPECT_EQ(f.calls, "ms") << "paging lists settle now";
 }
 
+TEST(ScrollView, GlidesNoFartherWhenAFrameIsLong)
+{
+    Fixture f;
+    f.view->setContentOffset({0, -600});
+    f.stage.down({200, 150});
+    f.stage.step();
+    f.stage.move({200, 210});
+    f.stage.up();
+    f.stage.step(1, 0.2);
+    f.stage.run(3);
+    EXPECT_GT(f.view->contentOffset().y, -540);
+    EXPECT_LT(f.view->contentOffset().y, -400);
+}
+
 TEST(ScrollView, SetsAnyOffsetAtOnceAndCallsEvenWhenNothingChanges)
 {
     Fixture f;
