@@ -1,6 +1,5 @@
 #include "engine/input/TouchDispatcher.h"
 
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
@@ -19,8 +18,9 @@ namespace engine
 namespace
 {
 
-constexpr int64_t DoubleTapMicroseconds = 300'000; // from one tap's end to the next
-constexpr float DoubleTapReach = 30.0f;            // points between its taps
+constexpr float DoubleTapSeconds = 0.3f; // from one tap's end to the next
+constexpr float DoubleTapReach = 30.0f;  // points between its taps
+constexpr float LongestFrame = 0.1f;     // that counts: nobody sees what it uncovers before it is over
 
 struct Registration
 {
@@ -154,7 +154,7 @@ struct TouchDispatcher::State
 
     // The last finger that somebody could hear of.
     Vec2 lastPlace;
-    int64_t lastTime = 0; // when it was lifted, or came down
+    float sinceLast = 0; // seconds since it was lifted, or came down
     bool doubleTapBroken = false;
 
     bool isDoubleTapBroken(const Vec2& location) const;
@@ -354,6 +354,7 @@ void TouchDispatcher::State::collect(Phase phase, int finger, const Vec2& locati
 void TouchDispatcher::dispatch(bool inputEnabled)
 {
     State& s = *m_state;
+    s.sinceLast += std::min(Director::instance().lastFrameTime(), LongestFrame);
     for (const Finger& finger : s.fingers)
         finger.touch->rest();
     s.cancelLost(inputEnabled);
@@ -394,9 +395,7 @@ bool TouchDispatcher::isDoubleTapBroken(const Vec2& location) const
 
 bool TouchDispatcher::State::isDoubleTapBroken(const Vec2& location) const
 {
-    const int64_t passed = clock::microseconds() - lastTime; // below 0 when the clock was set back
-    return doubleTapBroken && passed >= 0 && passed < DoubleTapMicroseconds &&
-           location.distance(lastPlace) < DoubleTapReach;
+    return doubleTapBroken && sinceLast < DoubleTapSeconds && location.distance(lastPlace) < DoubleTapReach;
 }
 
 std::vector<Node*> TouchDispatcher::nodesFollowing(int finger) const
@@ -489,7 +488,7 @@ void TouchDispatcher::State::began(const Batch& batch, bool inputEnabled)
             continue;
         touches.push_back(touch);
         lastPlace = location;
-        lastTime = clock::microseconds();
+        sinceLast = 0;
         doubleTapBroken = false;
     }
     if (touches.empty())
@@ -572,7 +571,7 @@ void TouchDispatcher::State::ended(const std::vector<RefPtr<Touch>>& touches)
     if (!audiences.empty())
     {
         lastPlace = audiences.front().touches.front()->location();
-        lastTime = clock::microseconds();
+        sinceLast = 0;
     }
     for (const RefPtr<Touch>& touch : touches)
         std::erase_if(fingers, [&](const Finger& finger) { return finger.touch == touch; });

@@ -209,7 +209,8 @@ TEST_F(Touches, LeaveTheSecondTapOfADoubleTapToWhatTheFirstOneMet)
     closes = true;
     stage.tap({50, 50});
     takeLog();
-    stage.run(0.2);
+    stage.run(0.1);
+    stage.step(1, 0.5); // nobody sees what it uncovers before it is over
     stage.tap({55, 50});
     EXPECT_EQ(takeLog(), "") << "it isn't for what the first one has uncovered";
     stage.tap({150, 50});
