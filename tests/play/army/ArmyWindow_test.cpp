@@ -175,13 +175,16 @@ TEST(ArmyWindow, QueuesNothingForAFingerThatMeantSomethingElse)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-TEST(ArmyWindow, AHeldMinusRemovesOneKindOnly)
+TEST(ArmyWindow, AMinusRemovesOneKindOnly)
 {
     Driver game("grown", [](server::Turn& turn) {
         ReadyToTrain(turn);
-        turn.player.armies[0].units.items = {{c_guard, 1, 1}, {c_fighter, 15, 15}, {c_archer, 10, 10}};
+        turn.player.armies[0].units.items = {{c_owl, 1, 1}, {c_guard, 1, 1}, {c_fighter, 15, 15}, {c_archer, 10, 10}};
     });
     Open(game);
+    game.DoubleTap("", "m_armyUnit1");
+    EXPECT_EQ(Armies().GetUnits(1), (std::vector{c_guard, c_fighter, c_archer}));
+    game.Wait(1s);
     game.Hold("m_armyUnit1", 3s);
     EXPECT_EQ(Armies().GetUnits(1), (std::vector{c_fighter, c_archer}));
     EXPECT_EQ(Count(1, c_fighter), 15) << "he took the place under the finger";

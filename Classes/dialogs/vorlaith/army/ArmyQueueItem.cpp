@@ -5,6 +5,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/input/Listener.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/army/ArmyManager.h"
 #include "utils/TextValues.h"
 
@@ -124,7 +125,11 @@ bool ArmyQueueItem::OnTouchDown(Touch* touch)
     if (m_hold.IsRunning() || !m_spriteMinus->isVisibleOnStage() || !IsTouchInBB(touch, this) || !Minus())
         return false;
     if (!m_minusTried)
-        return true; // that was the last one: the place shows something else now, which the finger didn't mean
+    {
+        // That was the last one: the place shows something else now, which the finger didn't mean.
+        engine::TouchDispatcher::instance().breakDoubleTap();
+        return true;
+    }
 
     utils::sound::PlayClickSound();
     m_spriteMinus->setScale(c_pressedScale);

@@ -4,6 +4,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/traps/ChargeItem.h"
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
@@ -67,6 +68,8 @@ void ChargeQueueItem::CancelOne()
 {
     if (Traps().CancelCharge(m_chargeId))
         Update();
+    else
+        engine::TouchDispatcher::instance().breakDoubleTap(); // the next kind moves up
 }
 
 void ChargeQueueItem::OnPress(bool pressed)
