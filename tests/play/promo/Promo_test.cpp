@@ -1,6 +1,8 @@
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/player/UserSettingsManager.h"
 #include "promo_actions/InfoWindowAction.h"
+#include "promo_actions/InfoWindowPopup.h"
 #include "promo_actions/PromoActionPresentation.h"
 #include "promo_actions/PromoActionsController.h"
 #include "promo_actions/PromoActionsDialog.h"
@@ -144,5 +146,17 @@ TEST(LoginWindows, TheCartIsExplainedOnce)
     game.Wait(2s);
     EXPECT_FALSE(game.Sees("T_SAND2CART_TUTOR"));
     EXPECT_FALSE(game.Record().settings.HasMember("ShowSand2CartTutor"));
+}
+
+TEST(LoginWindows, WaitWhileABuildingIsPlaced)
+{
+    Driver game("grown", [](server::Turn& turn) { turn.player.cart = server::AmountsJson({{26, 100}}); });
+    gc()->GetHomeMapLayer()->AddBuildingGizmo(c_wall);
+    UserSettings().SetSetting("ShowSand2CartTutor", true);
+    Dialogs().PushPopup(std::make_shared<InfoWindowPopup>());
+    game.Wait(3s);
+    EXPECT_TRUE(HomeMapController::GetTempObject());
+    game.Back();
+    game.See("T_SAND2CART_TUTOR");
 }
 } // namespace

@@ -237,6 +237,8 @@ void DialogManager::ShowNextPopup()
 {
     for (int tries = 0; tries < c_popupsInOneFrame && CanShowPopup(); ++tries)
     {
+        if (!m_popups.empty() && m_popups.begin()->first >= Normal && m_activeGui->IsPlacing())
+            break;
         const std::shared_ptr<DialogPopup> popup = TakePopup();
         if (!popup)
             break;

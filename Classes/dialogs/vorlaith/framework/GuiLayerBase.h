@@ -42,6 +42,8 @@ public:
 
     virtual void ShowPopupMenu(const GameBuilding*) {}
     virtual void HidePopupMenu() {}
+    /// Whether the player is choosing a new building's place, which a window would end.
+    virtual bool IsPlacing() const { return false; }
     engine::Node* GetRootNode() override { return this; }
 
     /// Shows a line of text that soon fades.

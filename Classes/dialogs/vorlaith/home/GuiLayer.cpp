@@ -234,7 +234,7 @@ bool GuiLayer::GoBack()
         return false;
     if (m_nodeBuildingSelector->isVisible() && m_nodeBuildingSelector->childCount() > 0)
         HideBuildingSelector();
-    else if (HomeMapController::GetTempObject())
+    else if (IsPlacing())
         Home().CleanTempObjects();
     else if (m_popupMenu)
         EventBus::Instance()->m_selectBuilding.Call(nullptr);
@@ -258,6 +258,11 @@ void GuiLayer::HidePopupMenu()
     m_nodeHolderMenu->removeAllChildren();
     m_popupMenu.reset();
     ShowWidgetsBesideMenu(true);
+}
+
+bool GuiLayer::IsPlacing() const
+{
+    return HomeMapController::GetTempObject().has_value();
 }
 
 void GuiLayer::RefreshPopupMenu()

@@ -50,6 +50,7 @@ public:
     /// Null only takes the menu away.
     void ShowPopupMenu(const GameBuilding* building) override;
     void HidePopupMenu() override;
+    bool IsPlacing() const override;
     void RefreshPopupMenu();
 
     HomeGuiInterface* GetHomeGui() override { return this; }

@@ -220,7 +220,7 @@ void GuiLayer::AnnounceCloversLeftBehind()
 /// Announces one clover, when no window is in the way.
 void GuiLayer::CheckShowDialogs()
 {
-    if (m_dueClovers.empty() || !isRunning() || Dialogs().GetCurrentDialog())
+    if (m_dueClovers.empty() || !isRunning() || Dialogs().GetCurrentDialog() || IsPlacing())
         return;
     switch (m_dueClovers.extract(m_dueClovers.begin()).value())
     {
