@@ -3,6 +3,7 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_views/OverlayView/OverlayKinds.h"
+#include "schemas/objects_generated.h"
 
 using namespace JsonHelper;
 
@@ -37,7 +38,8 @@ State StateOf(const OverlayController& controller)
         if (building.IsInConstruction())
             return Construction;
     }
-    return object.GetHealth() <= 0 ? Dead : object.GetHealth() < object.GetMaxHealth() ? Damaged : Normal;
+    const bool isRuin = object.GetState() == Lib::ObjectState::Destroyed;
+    return isRuin || object.GetHealth() <= 0 ? Dead : object.GetHealth() < object.GetMaxHealth() ? Damaged : Normal;
 }
 } // namespace
 

@@ -151,6 +151,11 @@ TEST(Captions, TellWhatCanBeDone)
     EXPECT_EQ(Over(c_tavern), tr("T_OVERLAY_HIRE"));
     game.Picture("village");
 
+    game.OnServer([](server::Turn& turn) { FirstOf(turn.player, c_laboratory).hitpoints = 0; });
+    gc()->RequestBuildings();
+    game.Settle();
+    EXPECT_EQ(Over(c_laboratory), "") << "its ruin offers nothing";
+    game.Skip(11s);
     LookAt(game, c_laboratory);
     game.Tap("T_OVERLAY_RESEARCH");
     ASSERT_TRUE(gc()->GetHomeMapLayer()->GetMapState().linked);
