@@ -191,19 +191,20 @@ ChatStub* ChatStub::CreateTab(bool isGlobal)
 
 void ChatStub::Fill()
 {
-    const int level = ChatTable().GetGlobalChatTHLimit();
     m_button->setVisible(!m_isGlobal);
-    UpdateLabel(m_labelButton, tr("T_TO_JOIN"));
     if (m_isGlobal)
-    {
-        m_labelContent->setString(tr("T_CHAT_GLOBAL_LOCKED", level));
-        CompositeViewFactory::CreateForGUI(BuildingTypes::c_castle, level, m_nodeForBuilding.GetNode());
-    }
+        CompositeViewFactory::CreateForGUI(BuildingTypes::c_castle, ChatTable().GetGlobalChatTHLimit(),
+                                           m_nodeForBuilding.GetNode());
     else
-    {
-        m_labelContent->setString(tr("T_CHAT_JOIN_CLAN"));
         CompositeViewFactory::CreateForGUI(BuildingTypes::c_clanHouse, 1, m_nodeForBuilding.GetNode());
-    }
+}
+
+/// The language may have changed since it was last shown.
+void ChatStub::OnAdded()
+{
+    UpdateLabel(m_labelButton, tr("T_TO_JOIN"));
+    m_labelContent->setString(m_isGlobal ? tr("T_CHAT_GLOBAL_LOCKED", ChatTable().GetGlobalChatTHLimit())
+                                         : tr("T_CHAT_JOIN_CLAN"));
 }
 
 void ChatStub::OnButton()

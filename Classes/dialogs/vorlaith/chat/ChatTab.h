@@ -58,6 +58,7 @@ private:
     CCB_BUTTON(OnButton);
 
     void Fill();
+    void OnAdded() override;
 
     CCB_MEMBER(engine::Label, m_labelContent);
     CCB_MEMBER(engine::Label, m_labelButton);
