@@ -256,7 +256,7 @@ void ChatMessageRequest::AddToGiveItems(int armyId, float gap)
         ClanHelpToGive* item = ready > 0 ? ClanHelpToGive::CreateItem() : nullptr;
         if (!item)
             continue;
-        item->SetClanHelpUnit(unitType, 0, ready, armyId);
+        item->SetClanHelpUnit(unitType, Units().GetLevel(unitType), ready, armyId);
         item->SetCallback([this, cell = m_toGive.size()](int type) { Give(cell, type); });
         Append(*m_scrollUnitsToGive, *item, gap + WidthOf(*item) * float(m_toGive.size()));
         m_toGive.push_back(item);
