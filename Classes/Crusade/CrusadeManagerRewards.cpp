@@ -152,7 +152,7 @@ void CrusadeManager::FarmDailyQuest()
 bool CrusadeManager::RequestTop(bool previous)
 {
     const auto alliance = gc()->GetGameInfo().GetClanInfo();
-    const bool sameAlliance = m_myPlace.place < 1 || !alliance || alliance->id == m_myPlace.allianceId;
+    const bool sameAlliance = !alliance || alliance->id == m_myPlace.allianceId;
     const int64_t now = gc()->GetTime(0);
     const bool isDue = now > m_nextTopRequestTime || (m_topRefreshTime >= 1 && m_topRefreshTime < now);
     if (sameAlliance && previous == m_topIsPrevious && !isDue)
