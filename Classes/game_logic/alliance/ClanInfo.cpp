@@ -6,6 +6,7 @@
 #include "game_logic/controller/GameController.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace
 {
@@ -19,9 +20,7 @@ void ReadEither(const JsonValue& value, const char* name, const char* other, std
 void SortMembers(std::vector<ClanMemberInfo>& members)
 {
     const auto orderBy = [&members](int32_t ClanMemberInfo::*score) {
-        std::sort(members.begin(), members.end(), [score](const ClanMemberInfo& left, const ClanMemberInfo& right) {
-            return left.*score > right.*score;
-        });
+        std::ranges::stable_sort(members, std::greater(), score);
     };
     orderBy(&ClanMemberInfo::oldPvpScore);
     for (size_t i = 0; i < members.size(); ++i)

@@ -211,6 +211,6 @@ void GameInfo::SetClanInfo(std::shared_ptr<ClanInfo> clan)
 std::shared_ptr<ClanInfo> GameInfo::SortClanInfoByPvpScore()
 {
     if (m_clanInfo)
-        std::ranges::sort(m_clanInfo->members, std::greater(), &ClanMemberInfo::pvpScore);
+        std::ranges::stable_sort(m_clanInfo->members, std::greater(), &ClanMemberInfo::pvpScore);
     return m_clanInfo;
 }
