@@ -105,6 +105,13 @@ ChatMessageShareReplayInfoBastion::ChatMessageShareReplayInfoBastion(const JsonV
     ReadInt(GetValue(value, "message"), "mapId", mapId);
 }
 
+ChatMessageShareReplayInfoBastion::ChatMessageShareReplayInfoBastion(const BattleMessage& report)
+    : ChatMessageShareReplayInfoBase(REPLAY_SHARE_BASTION)
+{
+    if (SetBattle(report))
+        mapId = utils::string::toNumber<int>(report.GetEnemyId());
+}
+
 ChatMessageShareReplayInfoBastion::ChatMessageShareReplayInfoBastion(const std::string& battle, int map, int starCount,
                                                                      int percent, int major, int minor)
     : ChatMessageShareReplayInfoBase(REPLAY_SHARE_BASTION),

@@ -44,6 +44,7 @@ struct ChatMessageShareReplayInfoPvp final : ChatMessageShareReplayInfoBase
 struct ChatMessageShareReplayInfoBastion final : ChatMessageShareReplayInfoBase
 {
     explicit ChatMessageShareReplayInfoBastion(const JsonValue& value);
+    explicit ChatMessageShareReplayInfoBastion(const BattleMessage& report);
     ChatMessageShareReplayInfoBastion(const std::string& battle, int map, int starCount, int percent, int major,
                                       int minor);
 

@@ -39,6 +39,14 @@ TEST_P(CitadelBattles, OneIsFreeThenThePlayerWaitsOrPays)
     EXPECT_EQ(game.Sent("battle_startBastion").size(), 2u);
     EXPECT_EQ(game.Record().resources[0], before.resources.at(0) - 36) << "three hours";
     EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("m_menuMessageControl");
+    game.Tap("MessageDialog", "T_ATTACK_MAIL");
+    game.Tap("MessageDialog", "T_SHARE_REPLAY");
+    game.Tap("AddDescriptionDialog", "T_SEND");
+    game.Back();
+    game.Tap("m_openButton");
+    game.See("ChatMessageShareReplay", "T_BASTION_1");
 }
 
 TEST(CitadelBattleTroubles, OneThatNeverBeganCostsNothing)

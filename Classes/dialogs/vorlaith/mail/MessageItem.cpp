@@ -252,7 +252,10 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
 /// Lets the player show the battle to his alliance. Once it is sent, the mail changes and the row with it.
 void MessageItem::OnShare()
 {
-    AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
+    if (m_data->IsAttackLogMessage() && !m_data->IsEnemyPlayer())
+        AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoBastion>(*m_data));
+    else
+        AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
 }
 
 void MessageItem::OnWatch()
