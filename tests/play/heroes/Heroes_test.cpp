@@ -15,7 +15,7 @@ TEST_P(Tavern, ShowsWhatCanBeDoneForEachHero)
     Driver game({.player = "grown", .prepare = WithAllSortsOfHeroes, .screen = GetParam()});
     OpenTavern(game);
     for (const auto& [hero, offer] : {std::pair{"Knight", "T_HERO_LEVEL_UP"},
-                                      {"Ranger", "T_UPGRADE_HERO"},
+                                      {"Ranger", "T_UPGRADE_SKILL"},
                                       {"Woodcutter", "T_HEALING_PROGRESS"},
                                       {"Witch", "T_HIRE_UNIT"},
                                       {"Minstrel", "12/30"}})

@@ -64,7 +64,7 @@ void TavernDialogItem::OnLoaded()
 {
     m_labelSale->setString(tr("T_SALE"));
     m_labelLevelUp->setString(tr("T_HERO_LEVEL_UP"));
-    m_labelUpgradeGreen->setString(tr("T_UPGRADE_HERO"));
+    m_labelUpgradeGreen->setString(tr("T_UPGRADE_SKILL"));
     m_labelHire->setString(tr("T_HIRE_UNIT"));
     m_labelHealTitle->setString(tr("T_HEALING_PROGRESS"));
     m_nodeSaleSeal->setVisible(false);

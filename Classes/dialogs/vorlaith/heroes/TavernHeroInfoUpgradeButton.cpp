@@ -112,7 +112,9 @@ void TavernHeroInfoUpgradeButton::UpdateHero(const Step& step)
     const bool isForHire = step.level < 1;
     const std::string caption = tr(isForHire ? "T_HIRE_HERO" : "T_UPGRADE_HERO");
     m_labelUpgradeDisabled->setString(caption);
-    m_labelProgressHint->setString(tr(isForHire ? "T_COLLECT_SHARDS_TO_HIRE" : "T_COLLECT_SHARDS_TO_UPGRADE"));
+    m_labelProgressHint->setString(tr(m_isOfEvent ? "T_COLLECT_RIBBONS"
+                                      : isForHire ? "T_COLLECT_SHARDS_TO_HIRE"
+                                                  : "T_COLLECT_SHARDS_TO_UPGRADE"));
     if (m_isOfEvent)
         return UpdateEventHero(step, caption);
 
@@ -162,7 +164,9 @@ void TavernHeroInfoUpgradeButton::UpdateSkill(const Step& step)
     const std::string caption = tr(isUnknown ? "T_LEARN_SKILL" : "T_UPGRADE_SKILL");
     m_labelUpgradeDisabled->setString(caption);
     m_labelUpgrade->setString(caption);
-    m_labelProgressHint->setString(tr(isUnknown ? "T_COLLECT_SHARDS_TO_CREATE" : "T_COLLECT_SHARDS_TO_UPGRADE"));
+    m_labelProgressHint->setString(tr(m_isOfEvent ? "T_COLLECT_RIBBONS"
+                                      : isUnknown ? "T_COLLECT_SHARDS_TO_CREATE"
+                                                  : "T_COLLECT_SHARDS_TO_UPGRADE"));
     if (m_isOfEvent && !TopEvent().IsEnabled() && !tavern::CanStillLearn(m_heroId, step.next, step.heroLevel))
         return setVisible(false);
 
