@@ -67,7 +67,7 @@ void UpgradeEventBuildingBlock::OnLoaded()
     TopEventManager& event = TopEvent();
     m_connections.AddConnection(gc()->GetGotGameInfoSignal().Connect([this] { UpdateResources(); }));
     m_connections.AddConnection(event.GetUpdateSignal().Connect([this] {
-        if (m_dialog && !TopEvent().IsEnabled())
+        if (m_dialog && (!TopEvent().IsEnabled() || !TopEvent().GetEventBuilding()))
             m_dialog->Close();
     }));
     m_connections.AddConnection(event.GetBuildingUpgradedConnection().Connect(

@@ -62,6 +62,7 @@ void ProtectionManager::SetTimeLeft(int64_t endTime)
     if (std::exchange(m_timeLeft, timeLeft) == timeLeft)
         return;
     m_notification.Call();
+    m_update.Call();
     if (m_timeLeft > 0)
         ScheduleUntil([this](float elapsed) { return CountDown(elapsed); }, this, 1, 0, c_countdown);
 }
