@@ -121,6 +121,7 @@ private:
     std::deque<Request> m_requests;
     std::string m_toggledUser; // whose card is expanded; outlives the list
     int64_t m_cooldownEnd = 0;
+    uint64_t m_cooldownTold = 0; // the batch whose answer holds the last change
     UnreadCounter m_unread;
     std::vector<ChatMessageRequest*> m_cards; // retained
     std::map<ClanHelpRequest::RequestState, float> m_cardHeights;

@@ -240,6 +240,7 @@ void PerksManager::FarmTask(int taskId)
         found->second.farmed = true;
         UpdateTaskState(found->second);
     }
+    m_farmedIn = m_protocol->GetBatchNumber();
     m_protocol->AddRequestToBatch(Args{{"perkTaskId", taskId}}, "perkTask_farm", "perkTask_farm", false);
     m_protocol->AddStateRequest();
     m_taskFarmed.Call();

@@ -142,7 +142,8 @@ private:
     std::map<int, int64_t> m_reports;   // progress by task, of the last batch that had any
     bool m_doneCountsFresh = false;
     int m_castleLevel = -1;
-    int64_t m_toldAt = 0; // when the server last told a task
+    int64_t m_toldAt = 0;    // when the server last told a task
+    uint64_t m_farmedIn = 0; // the batch that told of the last reward collected
     int m_lastTab = 0;
 
     std::vector<int> m_popupCandidates; // found in this frame

@@ -61,12 +61,15 @@ void PerksManager::StartEvents()
     OnUserLevel(int(gc()->GetGameInfo().GetLevel()));
 }
 
-/// Files a task anew. Its progress stays while a report of it hasn't left yet: what the server says is older.
+/// Files a task anew. Its progress stays while a report of it hasn't left yet, and it stays collected until the server
+/// has heard of that: what the server says is older.
 void PerksManager::TaskStateLoaded(Lib::PerkTaskState& state)
 {
     m_toldAt = gc()->GetTime(0);
     if (const int64_t* reported = utils::Find(m_reports, state.id); reported && m_protocol->HaveIdentInBatch(c_report))
         state.progress = *reported;
+    if (state.status == Status::Farmed && !m_protocol->IsAnswered(m_farmedIn))
+        state.farmed = true;
     UpdateTaskState(state);
 }
 

@@ -1,6 +1,8 @@
+#include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/heroes/HeroManager.h"
+#include "game_logic/perks/PerksManager.h"
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/GameBuilding.h"
@@ -12,9 +14,10 @@
 namespace
 {
 constexpr int c_bomb = 201;
-constexpr int c_whetstone = 1;                 // an artefact
-constexpr int c_shield = 101;                  // a relic
-constexpr int c_battleCry = 1;                 // a skill
+constexpr int c_whetstone = 1;                                        // an artefact
+constexpr int c_shield = 101;                                         // a relic
+constexpr int c_battleCry = 1;                                        // a skill
+constexpr int c_recruits = 1, c_goldFever = 15;                       // tasks
 constexpr int c_knightStone = 61, c_battleCryStone = 63, c_oak = 401; // what the knight, it and the shield are made of
 
 void WellSupplied(server::Turn& turn)
@@ -26,6 +29,8 @@ void WellSupplied(server::Turn& turn)
     turn.player.heroes = {{c_ranger, 1, turn.now + 900}};
     turn.player.charges = {{c_bomb, 2}};
     turn.player.artefacts.clear();
+    turn.player.tasks = {{c_recruits, {.progress = 20}}, {c_goldFever, {.progress = 2000}}};
+    turn.player.helpAvailable = turn.now + 600;
 }
 
 /// Whether the question leaves a frame before the order, or with it.
@@ -90,6 +95,10 @@ TEST_P(OlderAnswers, UndoNothing)
          [&] { return researches.GetTimeLeft(forge) > 0 || !research(c_archer); }},
         {"its end", askResearches, [&] { researches.AccelerateResearch(forge); },
          [&] { return researches.GetTimeLeft(forge) == 0; }},
+        {"a task's reward", [] { Perks().FarmTask(c_recruits); }, [] { Perks().FarmTask(c_goldFever); },
+         [] { return Perks().GetTaskState(c_goldFever)->farmed; }},
+        {"no wait for the next request", [] { ClanHelp().RpcGetRequestCooldown(); },
+         [] { ClanHelp().SkipRequestCooldown(); }, [] { return !ClanHelp().IsRequestCdActive(); }},
     };
     for (const auto& [order, ask, give, holds] : cases)
     {
