@@ -2,6 +2,7 @@
 
 #include "Fight.h"
 #include "dialogs/vorlaith/system/Question.h"
+#include "engine/audio/Audio.h"
 #include "game_logic/army/RevengeManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/NetworkGame.h"
@@ -70,6 +71,8 @@ TEST_P(EachBattle, AMissionIsWon)
     EXPECT_EQ(field.Battle().GetResult().stars, 3);
     LookAtResult(game);
     EXPECT_EQ(game.Text("m_nodeResult"), "Victory! 100%");
+    EXPECT_THAT(engine::audio::recentlyPlayed(),
+                testing::IsSupersetOf({"sound/BattleStarReached.mp3", "sound/BattleWin.mp3"}));
     EXPECT_FALSE(game.Sees("T_SHARE_REPLAY") || game.Sees("m_pvpNode"));
     field.GoHome();
 

@@ -152,7 +152,8 @@ void BattleGuiBottomRight::OnStar(int stars)
         star->setVisible(true);
         RecursiveSetOpacity(star, 0);
         star->runAction(RecursiveFadeTo::create(1, 255));
-        SoundHelper::GetDension()->PlaySound("sound/BattleStarReached.mp3");
+        scheduleOnce([](float) { SoundHelper::GetDension()->PlaySoundForce("sound/BattleStarReached.mp3"); }, 0,
+                     "star_sound"); // once, however many appear in a frame
     }
 }
 

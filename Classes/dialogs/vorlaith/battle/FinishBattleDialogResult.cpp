@@ -200,7 +200,7 @@ void FinishBattleDialog::SetOutcome()
     if (!IsWon())
         return;
     m_percent->setString(std::to_string(m_result.progress) + "%");
-    SoundHelper::GetDension()->PlaySound("sound/BattleWin.mp3");
+    SoundHelper::GetDension()->PlaySoundForce("sound/BattleWin.mp3"); // the last blow has just been heard
     SetStars();
 }
 
