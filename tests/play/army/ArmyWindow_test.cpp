@@ -97,8 +97,8 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.Step();
     Press(game, c_archerItem);
     EXPECT_EQ(Count(1, c_archer), 1) << "the answer was asked for before";
-    Press(game, c_lightningItem);
-    EXPECT_EQ(game.Sent("enqueueArmyItem").size(), 2u) << "a finger that lifts sends at once";
+    Press(game, c_lightningItem, 250ms);
+    EXPECT_EQ(game.Sent("enqueueArmyItem").size(), 2u) << "a finger that lifts sends at once, also a slow one";
     Press(game, c_fighterItem, 4s);
     EXPECT_EQ(Count(1, c_fighter), 29) << "the hold ends with the room";
     game.See("30/30");
@@ -150,14 +150,13 @@ TEST(ArmyWindow, QueuesNothingForAFingerThatMeantSomethingElse)
     game.Wait(1s);
     const engine::Vec2 fighter = PlaceOf(game, c_fighterItem);
 
-    Press(game, c_fighterItem, 250ms);
     game.stage.drag(fighter, fighter + engine::Vec2(60, 0), 3);
     game.Wait(1s);
     Press(game, c_owlItem);
     game.stage.down(fighter);
     game.stage.cancel();
     game.Wait(1s);
-    EXPECT_THAT(Armies().GetUnits(1), IsEmpty()) << "too long for a tap, a swipe, a locked unit, a touch taken away";
+    EXPECT_THAT(Armies().GetUnits(1), IsEmpty()) << "a swipe, a locked unit, a touch taken away";
 
     for (const bool slides : {true, false})
     {

@@ -203,7 +203,6 @@ private:
 
     engine::RefPtr<engine::Touch> m_touch; // on the table
     engine::RefPtr<ArmyTrainItem> m_pressedItem;
-    int64_t m_touchStartMs = 0;
     NodeTouches m_touches;
     ConnectionContainer m_connections;
 };

@@ -1,4 +1,3 @@
-#include "common/utils/Time.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
@@ -14,7 +13,6 @@ namespace
 {
 constexpr const char* c_holdTimer = "touch_tag";
 constexpr float c_holdDelay = 0.3f;
-constexpr int64_t c_longestTapMs = 200;
 constexpr float c_scrollDistance = 50; // layout units
 constexpr int c_frontZ = 999;
 } // namespace
@@ -66,7 +64,6 @@ bool ArmyControlDialog::OnTableTouchStarted(Touch* touch)
     if (m_view != ArmyView || m_touch || !IsTouched(m_nodeTouchBlocker.GetNode(), touch))
         return false;
     m_touch = touch;
-    m_touchStartMs = utils::time::TimeMilliseconds();
     scheduleOnce([this](float) { CheckTouch(); }, c_holdDelay, c_holdTimer);
     return true;
 }
@@ -94,7 +91,7 @@ void ArmyControlDialog::OnTableTouchEnded(const Touch* touch)
 {
     if (touch != m_touch.get())
         return;
-    if (!m_pressedItem && utils::time::TimeMilliseconds() - m_touchStartMs <= c_longestTapMs)
+    if (!m_pressedItem)
         CheckTouch();
     DropTouch();
 }
