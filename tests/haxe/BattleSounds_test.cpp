@@ -27,6 +27,23 @@ TEST(BattleSounds, TheImportantOnesComeFirst)
     }
 }
 
+TEST(BattleSounds, KeepThePauseBetweenEffectsAtAnyFrameRate)
+{
+    constexpr float c_pause = 0.1f;
+    for (const int rate : {4, 30, 59, 60, 144})
+    {
+        BattleSoundQueue queue;
+        float passed = 1;
+        for (int frame = 0; frame < 3 * rate; ++frame)
+        {
+            queue.SubmitSound(std::to_string(frame), 0);
+            passed += 1.0f / float(rate);
+            if (queue.Update(1.0f / float(rate)))
+                EXPECT_GT(std::exchange(passed, 0), c_pause + 0.0005f) << rate;
+        }
+    }
+}
+
 TEST(BattleSounds, TheTablesNameFilesThatAreThere)
 {
     Driver game;

@@ -38,7 +38,7 @@ std::optional<std::string> BattleSoundQueue::Update(float dt)
         m_elapsedMs = c_intervalMs; // silence doesn't pile up
         return {};
     }
-    m_elapsedMs -= c_intervalMs;
+    m_elapsedMs = 0; // a surplus would bring the next one too soon, and the sound helper would refuse it
     std::string path = std::move(m_queue.front().path);
     m_queue.erase(m_queue.begin());
     for (SoundItem& item : m_queue)
