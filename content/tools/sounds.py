@@ -6,6 +6,7 @@ The player looks at a file's content, so a WAV may be called .mp3. The sounds of
 one archive that the game downloads; their names begin with its name."""
 
 import io
+import itertools
 import math
 import random
 import re
@@ -16,6 +17,7 @@ from notation import expand, read_lines
 from store import CONTENT, DOWNLOADS
 
 RATE = 22050
+LOUDEST = 0.25    # of any tenth of a second: no sound drowns the others
 NOTES = {"c": -9, "d": -7, "e": -5, "f": -4, "g": -2, "a": 0, "b": 2}
 
 
@@ -36,10 +38,20 @@ def _reed(phase, _):
 
 
 def _noise(phase, noise):
-    return noise.uniform(-1, 1) * (0.6 + 0.4 * math.sin(phase))
+    return next(noise) * (0.6 + 0.4 * math.sin(phase))
 
 
 VOICES = {"sine": (_sine, 6.0), "soft": (_soft, 5.0), "bell": (_bell, 4.0), "reed": (_reed, 1.2), "noise": (_noise, 6.0)}
+
+
+def rushing(dice, frequency):
+    """Noise that is as dark as its pitch is low: a wall that falls rumbles, an arrow hisses."""
+    share = 1 - math.exp(-2 * math.pi * (400 + 4 * frequency) / RATE)
+    gain = math.sqrt((2 - share) / share)    # as loud as it was
+    value = 0.0
+    while True:
+        value += share * (dice.uniform(-1, 1) - value)
+        yield value * gain
 
 
 def pitch(word, line):
@@ -52,22 +64,31 @@ def pitch(word, line):
     return 440.0 * 2 ** ((NOTES[found[1]] + bool(found[2]) + 12 * (int(found[3]) - 4)) / 12)
 
 
+def loudest(samples):
+    """Of all tenths of a second; what is shorter seems quieter."""
+    tenth = RATE // 10
+    powers = [0.0, *itertools.accumulate(sample * sample for sample in samples)]
+    return math.sqrt(max(powers[min(i + tenth, len(samples))] - powers[i] for i in range(0, len(samples), tenth // 10)) / tenth)
+
+
 def wav(samples):
-    peak = max(1.0, max(map(abs, samples), default=1.0))
+    peak = max(1.0, max(map(abs, samples)), loudest(samples) / LOUDEST)
     data = struct.pack(f"<{len(samples)}h", *(int(sample / peak * 24000) for sample in samples))
     return b"RIFF" + struct.pack("<I", 36 + len(data)) + b"WAVEfmt " + struct.pack("<IHHIIHH", 16, 1, 1, RATE, RATE * 2, 2, 16) + b"data" + struct.pack("<I", len(data)) + data
 
 
 def render(voice, notes):
     wave, decay = VOICES[voice]
-    noise = random.Random(7)
+    dice = random.Random(7)
     samples = [0.0] * int((max(start + length for start, _, length in notes) / 1000 + 0.01) * RATE)
     for start, frequency, length in notes:
         count, first = int(length / 1000 * RATE), int(start / 1000 * RATE)
         step = 2 * math.pi * frequency / RATE
+        noise = rushing(dice, frequency)
+        rise = min(110, count / 16)    # samples
         for i in range(count):
             t = i / count
-            samples[first + i] += wave(i * step, noise) * min(1.0, i / 110) * math.exp(-decay * t) * min(1.0, (1 - t) * 12)
+            samples[first + i] += wave(i * step, noise) * min(1.0, i / rise) * math.exp(-decay * t) * min(1.0, (1 - t) * 12)
     return wav(samples)
 
 
