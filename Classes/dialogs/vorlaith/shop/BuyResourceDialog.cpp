@@ -43,7 +43,7 @@ void BuyResourceDialog::SetData(const ResourceMap& missing)
         engine::Sprite* icon = getResourceSprite(id, ResourceSpriteSize::Big);
         icon->setScale(utils::GetResolutionScale());
         m_nodeHolderIcons->addChild(icon);
-        amounts += (amounts.empty() ? "" : "+") + FormatShort(amount);
+        amounts += (amounts.empty() ? "" : " + ") + FormatGrouped(amount);
     }
     Layout::LayoutChildrenEvenly(m_nodeHolderIcons.GetNode());
     m_labelResourcesCount->setString(amounts);
