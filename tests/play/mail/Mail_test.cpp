@@ -233,13 +233,20 @@ TEST(News, GreetThePlayerOnce)
             turn.player.settings.RemoveMember(mark);
         server::Set(turn.player.settings, "PrevSessionStartTime", server::Json(turn.now - 86400));
     };
-    Driver game("grown", returns);
-    game.See("NewsScrollDialog", "T_NEWS_LEAGUES_HEADER");
-    game.Picture("greeting");
-    game.Tap("T_NEWS_ALLIANCES_BUTTON", "ControlButton");
-    game.See("ClanDialog");
-    EXPECT_TRUE(Mail().IsReadNews("alliances"));
-    EXPECT_TRUE(server::Bool(game.Record().settings, "LoginWindow_UpdateWindow_alliances_Shown"));
+    const TemporaryFolder device;
+    {
+        Driver game({.player = "grown", .prepare = returns, .device = device.path()});
+        game.See("NewsScrollDialog", "T_NEWS_LEAGUES_HEADER");
+        game.Picture("greeting");
+        game.Tap("T_NEWS_ALLIANCES_BUTTON", "ControlButton");
+        game.See("ClanDialog");
+        EXPECT_TRUE(Mail().IsReadNews("alliances"));
+        EXPECT_TRUE(server::Bool(game.Record().settings, "LoginWindow_UpdateWindow_alliances_Shown"));
+        game.OnServer(returns);
+    }
+    Driver game({.player = "grown", .device = device.path()});
+    game.Wait(1s);
+    EXPECT_FALSE(game.Sees("NewsScrollDialog")) << "read in the mail, they need no greeting";
 }
 
 TEST(News, LeaveTheMailWhenTheyEnd)

@@ -65,7 +65,7 @@ BUILDING_MENU(Gift, GiftBuildingGuiMenu, [](const GameBuilding& building) {
            !GiftBuildingsManager::IsBuildingFarmed(&building);
 });
 HOME_BUTTON("OnMenuMessage", [] { MessageDialog::ShowDialog(MessageDialog::Mode::Auto); });
-GREETING("UpdateWindow", {[] { return !FindNews().empty(); }, ShowNews, FindNews});
+GREETING("UpdateWindow", {[] { return !FindNews().empty() && !Mail().IsReadNews(FindNews()); }, ShowNews, FindNews});
 GREETING("GetGiftWindow", {[] { return !tutor::Enabled() && Mail().GetGiftMessagesCount() != 0; }, ShowGifts});
 
 void MailAction::DoAction()
