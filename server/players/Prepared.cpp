@@ -123,6 +123,7 @@ Player& AddPlayer(Game& game, Growth growth, int64_t now)
     {
         if (const int newName = static_cast<int>(Int(game.data.Rule("playerRename"), "resourceId")); newName > 0)
             player.resources[newName] = 1;
+        AcknowledgeTasks(turn);
         return player;
     }
 

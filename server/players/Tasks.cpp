@@ -1,6 +1,7 @@
 #include "server/players/Prepared.h"
 
 #include "server/rules/Prices.h"
+#include "server/rules/Training.h"
 #include "server/rules/Village.h"
 
 #include <algorithm>
@@ -24,8 +25,8 @@ int64_t Reached(const Turn& turn, const Json& condition)
     };
     for (const Json& group : Items(condition, "filter"))
     {
-        for (const auto& [unit, level] : turn.player.unitLevels)
-            raise("upgradeUnit", unit == Int(group, "unitId"), level);
+        const int unit = static_cast<int>(Int(group, "unitId"));
+        raise("upgradeUnit", true, UnitLevelOf(turn.game.data, turn.player, unit));
         for (const Hero& hero : turn.player.heroes)
             raise("upgradeHero", hero.id == Int(group, "heroId"), hero.level);
         for (const Building& building : turn.player.buildings)

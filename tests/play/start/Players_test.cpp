@@ -7,6 +7,7 @@
 namespace
 {
 constexpr int c_newName = 372; // a resource that pays for one
+constexpr int c_betterBlades = 3;
 
 /// No more than the castle allows, inside the border, and nothing on top of another.
 void ExpectLawfulVillage(server::Turn& turn)
@@ -50,6 +51,7 @@ TEST(PreparedPlayers, ComeHomeToLawfulVillagesThatGrowFromOneToTheNext)
         buildings = player.buildings.size();
         EXPECT_EQ(player.armies[0].units.items.empty(), name == "new");
         EXPECT_EQ(player.resources.contains(c_newName), name == "new") << "the first name is free";
+        EXPECT_GE(player.tasks.at(c_betterBlades).progress, 1) << "soldiers begin at the first level";
         EXPECT_EQ(!player.heroes.empty(), isGrown);
         EXPECT_EQ(!player.allianceId.empty(), isGrown);
     }
