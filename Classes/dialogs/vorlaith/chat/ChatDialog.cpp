@@ -438,7 +438,7 @@ void ChatDialog::UpdateGui()
 void ChatDialog::UpdateHelpButton()
 {
     const bool hasRoom = ClanHelp().GetClanArmySlots() < ClanHelp().GetCapacity();
-    m_showsCooldown = ClanHelp().IsRequestCdActive() && hasRoom;
+    m_showsCooldown = gc()->GetGameInfo().IsInClan() && ClanHelp().IsRequestCdActive() && hasRoom;
     m_buttonSendRequest->setEnabled(hasRoom);
     (hasRoom ? renderNormal : renderGrey)(m_buttonSendRequest.GetNode(), true);
     UpdateLabel(m_labelSendRequest, tr(hasRoom                        ? "T_ALLIANCE_TROOPSREQUEST_ASK"
