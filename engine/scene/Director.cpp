@@ -19,6 +19,7 @@
 #include <cstring>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 namespace engine
 {
@@ -69,6 +70,7 @@ struct Director::State
     bool ending = false;
     bool drawing = false;
     bool drawsFrames = true;
+    bool keepsPicture = false;
     float interval = DefaultInterval;
     Moment lastFrame;       // when it began
     int64_t wallAtLast = 0; // microseconds
@@ -106,7 +108,7 @@ void Director::step(double seconds)
     scheduler.tick(s.lastFrameTime);
     installScene();
     draw(s.drawsFrames && s.view.hasSurface());
-    if (s.drawsFrames)
+    if (!std::exchange(s.keepsPicture, false) && s.drawsFrames)
         s.view.swap();
     ReleasePool::drain();
 }
@@ -337,6 +339,11 @@ void Director::setProjection2D()
 bool Director::isDrawing() const
 {
     return m_state->drawing;
+}
+
+void Director::keepPicture()
+{
+    m_state->keepsPicture = true;
 }
 
 void Director::setDrawsFrames(bool draws)

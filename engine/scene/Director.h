@@ -94,6 +94,8 @@ public:
 
     /// The last frame's picture; null without a surface.
     Image* capture();
+    /// This frame isn't shown: the last picture stays until the next one.
+    void keepPicture();
     /// Switched off, frames visit their nodes and only `capture` draws them.
     void setDrawsFrames(bool draws);
 

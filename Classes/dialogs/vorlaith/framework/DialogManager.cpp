@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/base/Scheduler.h"
 #include "engine/input/TouchDispatcher.h"
+#include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 
 #include <algorithm>
@@ -72,6 +73,7 @@ bool DialogManager::Accept(CCBLayer* dialog, DialogAction action, DialogPriority
     m_pushPending = true;
     m_pendingDialog = dialog;
     TouchDispatcher::instance().breakDoubleTap();
+    engine::Director::instance().keepPicture(); // else the bare scene flashes up between two windows
     dialog->setZ(priority);
     ScheduleOnce([this](float) { ShowPushed(); }, this, 0, c_pushKey);
     m_dialogPushedSignal.Call(dialog);
