@@ -10,7 +10,7 @@
 namespace server
 {
 
-// The version of the battle rules that new battles are fought by, and replays belong to.
+// The version of the battle rules that new battles are fought by, and replays belong to. The minor number never falls.
 constexpr int c_majorRules = 6;
 constexpr int c_minorRules = 4;
 

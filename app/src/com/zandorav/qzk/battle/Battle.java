@@ -15,7 +15,8 @@ public final class Battle {
     public static final int TICK = 50;
 
     // The version of the rules. The major number rises when old logs no longer replay, the minor one when only old
-    // rules can't replay new logs. The server writes the same two into its reports.
+    // rules can't replay new logs; it never falls, since battles are fought by it. The server writes the same two into
+    // its reports.
     public static final int MAJOR_VERSION = 6;
     public static final int MINOR_VERSION = 4;
 
