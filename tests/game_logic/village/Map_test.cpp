@@ -6,6 +6,8 @@
 
 #include <random>
 
+using testing::UnorderedElementsAre;
+
 namespace
 {
 int Joints(const Map& map, int id)
@@ -166,13 +168,13 @@ TEST_F(Maps, WallsJoinAndLetGo)
     const auto map = MakeMap({Record(1, c_wall, {9, 10}), Record(2, c_wall, {10, 11}), Record(3, c_tower, {11, 9})});
     Watcher watcher(map);
     map->AddObject(Loose(c_wall, {10, 10}, 4));
-    EXPECT_EQ(watcher.Heard(), (Lines{"added 4", "state 4", "state 1", "state 2"}));
+    EXPECT_THAT(watcher.Heard(), UnorderedElementsAre("added 4", "state 4", "state 1", "state 2"));
     EXPECT_EQ((std::array{Joints(*map, 4), Joints(*map, 1), Joints(*map, 2)}), (std::array{3, 8, 4}));
 
     map->ModifyBuilding(4).SetIsoPos({10.004f, 10});
     EXPECT_EQ(watcher.Heard(), Lines());
     map->ModifyBuilding(4).SetIsoPos({10, 12});
-    EXPECT_EQ(watcher.Heard(), (Lines{"moved 4", "state 4", "state 1", "state 2"}));
+    EXPECT_THAT(watcher.Heard(), UnorderedElementsAre("moved 4", "state 4", "state 1", "state 2"));
     EXPECT_EQ((std::array{Joints(*map, 4), Joints(*map, 1), Joints(*map, 2)}), (std::array{4, 0, 1}));
 
     map->RemoveObject(Loose(c_wall, {}, 4).get());
@@ -205,7 +207,8 @@ TEST_F(Maps, WallsJoinWhereOthersStoodUntilNow)
     map->ModifyBuilding(1).SetIsoPos({20, 20});
     for (const int id : {2, 3, 4})
         map->ModifyBuilding(id).SetIsoPos({float(18 + id), 20});
-    map->UpdateBuildings({Record(2, c_wall, {20, 20}), Record(3, c_wall, {21, 20}), Record(4, c_wall, {22, 20})}, false);
+    map->UpdateBuildings({Record(2, c_wall, {20, 20}), Record(3, c_wall, {21, 20}), Record(4, c_wall, {22, 20})},
+                         false);
     EXPECT_EQ(joints(), (std::array{8, 10, 2}));
 }
 

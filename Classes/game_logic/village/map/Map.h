@@ -139,11 +139,6 @@ public:
     void UpdateBuildingState(GameBuilding* building);
     /// Has the views of the regions look at their state again.
     void UpdateRegions();
-    /// Joins a standing wall to its neighbours; true when its joints have changed. Tells nobody.
-    bool UpdateWallState(GameBuilding* wall);
-    /// Joins the walls around a cell, or around some walls, to their neighbours anew, and announces those that change.
-    void UpdateWallNeighbours(const engine::Vec2& cell);
-    void UpdateWallsNeighbours(const std::set<GameBuilding*>& walls);
 
     // Cells
 
@@ -227,8 +222,9 @@ private:
     bool File(const std::shared_ptr<GameObject>& object);
     GameBuilding* GetBuildingByCellId(int id) const { return id < 0 ? nullptr : GetBuildingByServerId(id); }
     void RecalculateCellsAround(const engine::Rect& footprint);
+    /// Joins a standing wall to its neighbours; true when its joints have changed. Tells nobody.
+    bool UpdateWallState(GameBuilding* building);
     void RejoinWalls();
-    void RejoinWallsAround(const engine::Vec2& cell, const std::set<GameBuilding*>& except);
     void CompleteConstruction(GameBuilding* building);
 
     Buildings m_buildings;

@@ -17,7 +17,6 @@ namespace GameCore
 {
 namespace
 {
-constexpr Vec2 c_neighbours[] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}};
 constexpr float c_sameCell = 0.9f; // a record this near does not move its building
 
 void CelebrateCompletion(const GameBuilding& building)
@@ -45,26 +44,22 @@ void Map::AddObjects(std::vector<std::shared_ptr<GameObject>> objects)
     // What isn't filed isn't announced either: nothing would keep it alive.
     std::erase_if(objects, [this](const std::shared_ptr<GameObject>& object) { return !File(object); });
 
-    std::set<GameBuilding*> walls;
-    bool buildingAdded = false;
+    std::vector<GameBuilding*> buildings;
     for (const std::shared_ptr<GameObject>& object : objects)
-    {
-        auto* building = dynamic_cast<GameBuilding*>(object.get());
-        buildingAdded |= building != nullptr;
-        if (building && building->IsWall())
-            walls.insert(building);
-    }
-    if (buildingAdded)
+        if (object->GetType() == GameObject::Type::Building)
+            buildings.push_back(static_cast<GameBuilding*>(object.get()));
+    if (!buildings.empty())
         RecalculateCells();
-    for (GameBuilding* wall : walls)
-        UpdateWallState(wall);
+    for (GameBuilding* building : buildings)
+        UpdateWallState(building);
 
     for (const std::shared_ptr<GameObject>& object : objects)
     {
         FireObjectAdded(*object);
         FireObjectStateChanged(*object);
     }
-    UpdateWallsNeighbours(walls);
+    if (!buildings.empty())
+        RejoinWalls();
 }
 
 bool Map::File(const std::shared_ptr<GameObject>& object)
@@ -100,8 +95,8 @@ void Map::RemoveObject(const GameObject* object)
 
     LogRemoval(*building);
     m_buildings.erase(building->GetServerId());
-    UpdateWallNeighbours(building->GetIsoPos());
     RecalculateCells();
+    RejoinWalls();
     FireObjectRemoving(*building);
 }
 
@@ -131,36 +126,17 @@ void Map::ObjectMoved(GameObject* object, const Vec2& previous)
     RecalculateCellsAround({previous, building->GetIsoSize()});
     RecalculateCellsAround(building->GetFootprint());
     FireObjectMoved(*building);
-    if (building->IsWall())
-    {
-        UpdateWallState(building);
-        FireObjectStateChanged(*building);
-        UpdateWallNeighbours(previous);
-        UpdateWallNeighbours(building->GetIsoPos());
-    }
     RejoinWalls();
 }
 
-bool Map::UpdateWallState(GameBuilding* wall)
+bool Map::UpdateWallState(GameBuilding* building)
 {
-    auto* aspect = wall->GetComponent<IGameBuildingStateAspect>();
-    if (!aspect || !wall->IsWall() || wall->GetState() != Lib::ObjectState::Normal)
+    auto* aspect = building->IsWall() ? building->GetComponent<IGameBuildingStateAspect>() : nullptr;
+    if (!aspect || building->GetState() != Lib::ObjectState::Normal)
         return false;
-    const int joints = wall->GetStateId();
+    const int joints = building->GetStateId();
     aspect->UpdateStateFromMap(*this);
-    return wall->GetStateId() != joints;
-}
-
-void Map::UpdateWallNeighbours(const Vec2& cell)
-{
-    RejoinWallsAround(cell, {});
-}
-
-void Map::UpdateWallsNeighbours(const std::set<GameBuilding*>& walls)
-{
-    for (const GameBuilding* wall : walls)
-        if (wall->IsWall())
-            RejoinWallsAround(wall->GetIsoPos(), walls);
+    return building->GetStateId() != joints;
 }
 
 /// While several buildings move, two may stand on one cell, and only one of them is found there. So a wall may come to
@@ -170,16 +146,6 @@ void Map::RejoinWalls()
     for (const auto& [id, building] : m_buildings)
         if (UpdateWallState(building.get()))
             FireObjectStateChanged(*building);
-}
-
-void Map::RejoinWallsAround(const Vec2& cell, const std::set<GameBuilding*>& except)
-{
-    for (const Vec2& offset : c_neighbours)
-    {
-        GameBuilding* neighbour = GetBuildingAtPos(int(cell.x + offset.x), int(cell.y + offset.y));
-        if (neighbour && !except.contains(neighbour) && UpdateWallState(neighbour))
-            FireObjectStateChanged(*neighbour);
-    }
 }
 
 void Map::SetBuildingInfo(GameBuilding* building, const BuildingInfo& record)
