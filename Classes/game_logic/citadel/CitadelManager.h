@@ -5,7 +5,6 @@
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/player/PromoEvents.h"
-#include "game_logic/village/CastleQuestion.h"
 #include "network/Subscriptions.h"
 
 constexpr int32_t c_resourceRuneCitadel = 50;
@@ -104,7 +103,6 @@ private:
     bool m_battleStarted = true; // its end is still to be counted
     CitadelBillingInfo m_billingInfo;
     Signal<> m_updateSignal;
-    CastleQuestion m_castleGrew{[this] { RequestInfo(); }};
     ConnectionContainer m_connections;
     ScopedConnection m_refusalConnection; // of the battle that was asked for last
     ScheduleContainer m_refreshTimer;

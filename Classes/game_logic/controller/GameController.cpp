@@ -29,6 +29,7 @@
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/player/ManagersPlayerView.h"
+#include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
@@ -44,6 +45,7 @@ namespace
 {
 constexpr const char* c_category = "GameController";
 constexpr float c_frameTime = 1 / 30.0f;      // seconds
+constexpr int c_castleNewsDelay = 5;          // seconds: the server's clock may be behind the one that ends the upgrade
 constexpr int c_exitTouchPriority = -100'000; // before everything else
 constexpr int c_exitZOrder = 500;
 
@@ -140,6 +142,8 @@ void GameController::ListenToOthers()
         EventBus::Instance()->m_homeSceneReady.Connect([this] { OnHomeSceneTransitionFinished(); });
     m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
         [this](long msInBackground) { OnAppGoesToForeground(msInBackground); });
+    m_connections.castleUpgraded = BuildingManager::GetCastleUpgradedSignal().Connect(
+        [this](int) { m_castleNews.Schedule([this] { AskForCastleNews(); }, GetTime(c_castleNewsDelay)); });
 
     for (const char* ident : {c_syncDone, c_partialSyncDone})
         m_gameProtocol->SubscribeToIdent(

@@ -4,6 +4,7 @@
 #include "common/utils/Signals.h"
 #include "game_logic/controller/DisconnectedReason.h"
 #include "game_logic/controller/NetworkGameListener.h"
+#include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/leagues/TopManager.h"
 #include "game_logic/player/GameInfo.h"
@@ -250,6 +251,7 @@ private:
         ScopedConnection lotBought;
         ScopedConnection pushToken; // while the device is asked for one
         ScopedConnection appForeground;
+        ScopedConnection castleUpgraded;
         ScopedConnection refId;
     };
 
@@ -266,6 +268,7 @@ private:
 
     void StartDelayed();
     void OnServerSync(const std::string& ident);
+    void AskForCastleNews();
     void GameReady();
     void PingWithActionOnSuccess(Action action);
     void RecoverDelayed(bool full);
@@ -305,6 +308,7 @@ private:
     std::string m_playerId; // whose state the managers hold
     bool m_started = false;
     SyncState m_syncState = SyncState::None;
+    ScheduleContainer m_castleNews;
     engine::Scene* m_activeScene = nullptr; // asked for, not running yet
     HomeMapLayer* m_homeMapLayer = nullptr;
 

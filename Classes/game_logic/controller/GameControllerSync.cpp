@@ -93,6 +93,9 @@ constexpr SyncRow c_changingState[] = {
     BattlePassBank,
 };
 // clang-format on
+
+// What a larger castle brings.
+constexpr SyncRow c_castleState[] = {Clovers, Bundles, Citadel, DailyQuest};
 } // namespace
 
 void GameController::ServerSync()
@@ -132,6 +135,14 @@ bool GameController::RequestServerDataSync(bool withBuildings, bool checkTempUpd
     }
     DeviceInfoManager::Instance().GetSystemInfo(); // notices a changed ad-tracking setting
     return false;
+}
+
+void GameController::AskForCastleNews()
+{
+    if (!IsSynced())
+        return m_castleNews.Schedule([this] { AskForCastleNews(); }, GetTime(1));
+    for (const SyncRow row : c_castleState)
+        wiring::Ask(row, wiring::Sync::Whole);
 }
 
 void GameController::OnServerSync(const std::string& ident)

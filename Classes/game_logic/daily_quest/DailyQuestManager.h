@@ -5,7 +5,6 @@
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/FlatFile.h"
 #include "game_logic/gamelib/GameLibListener.h"
-#include "game_logic/village/CastleQuestion.h"
 #include "network/Subscriptions.h"
 
 class GameProtocol;
@@ -70,7 +69,6 @@ private:
     SafeSignal<const std::vector<Gift>&> m_farmRewardSignal;
     ScheduleContainer m_newDayTimer;
     RepeatedQuestion m_newDay{[this] { RequestDailyQuestState(); }};
-    CastleQuestion m_castleGrew{[this] { RequestDailyQuestState(); }}; // it opens the quest
     ScopedConnection m_gameReadyConnection;
     Subscriptions m_subscriptions;
 };

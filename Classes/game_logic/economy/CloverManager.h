@@ -3,7 +3,6 @@
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/economy/CloverKind.h"
 #include "game_logic/gamelib/GameLibListener.h"
-#include "game_logic/village/CastleQuestion.h"
 #include "network/Subscriptions.h"
 
 #include <map>
@@ -83,7 +82,6 @@ private:
 
     Signal<CloverKind> m_newClover;
     Signal<> m_gotClovers;
-    CastleQuestion m_castleGrew{[this] { GetClovers(); }};
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };

@@ -3,7 +3,6 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/economy/Gift.h"
-#include "game_logic/village/CastleQuestion.h"
 #include "network/Subscriptions.h"
 
 #include <optional>
@@ -154,7 +153,6 @@ private:
     SafeSignal<const std::string&> m_bigBundleEnded;
     Signal<> m_cartUpdated;
     Signal<const std::vector<Gift>&> m_cartFarmed;
-    CastleQuestion m_castleGrew{[this] { RequestBundles(); }};
     ScopedConnection m_answersLost;
     ScopedConnection m_pushConnection;
     ScopedConnection m_purchaseConnection;
