@@ -336,9 +336,8 @@ TableCell* CrusadeTourneyDialog::tableCellAtIndex(TableView* table, int index)
 /// The row outlives the hint: the table keeps it for other members.
 void CrusadeTourneyDialog::ExplainBonus(const Node& bonus)
 {
-    const auto isHit = [this, &bonus](const Touch* touch) {
-        const bool isInTable = Rect({}, m_tableView->viewSize()).contains(m_tableView->toNode(touch->location()));
-        return isInTable && bonus.isRunning() && IsVisibleRecursive(&bonus) && IsTouched(&bonus, touch);
+    const auto isHit = [&bonus](const Touch* touch) {
+        return bonus.isRunning() && IsVisibleRecursive(&bonus) && IsTouched(&bonus, touch);
     };
     m_hints.Add({isHit, Crusade::ExplainTournament, [&bonus] { return bonus.toWorld(Vec2(bonus.contentSize()) / 2); }});
 }

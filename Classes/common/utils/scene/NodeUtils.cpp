@@ -8,6 +8,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Node.h"
 #include "engine/text/Label.h"
+#include "engine/ui/ScrollView.h"
 
 using engine::Node;
 using engine::Rect;
@@ -22,7 +23,7 @@ bool IsPointInBB(const Vec2& point, const Node* node)
 
 bool IsTouchInBB(const engine::Touch* touch, const Node* node)
 {
-    return IsPointInBB(touch->location(), node);
+    return IsPointInBB(touch->location(), node) && !engine::ScrollView::cutsOff(*node, touch->location());
 }
 } // namespace utils::touch
 

@@ -18,6 +18,7 @@ namespace utils::touch
 {
 /// Whether a point of the world lies in a node's content rectangle, edges included. Hidden nodes are hit too.
 bool IsPointInBB(const engine::Vec2& point, const engine::Node* node);
+/// The same for a finger, which doesn't reach what is scrolled out of a list.
 bool IsTouchInBB(const engine::Touch* touch, const engine::Node* node);
 } // namespace utils::touch
 

@@ -4,7 +4,6 @@
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 #include "engine/input/TouchDispatcher.h"
-#include "engine/ui/ScrollView.h"
 
 NodeTouches::NodeTouches() = default;
 
@@ -31,5 +30,5 @@ void NodeTouches::Clear()
 
 bool NodeTouches::IsInside(const engine::Node* node, const engine::Touch* touch)
 {
-    return IsTouched(node, touch) && node->isVisible() && !engine::ScrollView::cutsOff(*node, touch->location());
+    return IsTouched(node, touch) && node->isVisible();
 }

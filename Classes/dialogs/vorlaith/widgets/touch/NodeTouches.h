@@ -23,8 +23,7 @@ public:
     engine::OneByOneListener& Add(engine::Node& node, bool swallow);
     void Clear();
 
-    /// Whether the finger is on a node that isn't hidden itself, nor scrolled out of a list; whether those above it are
-    /// hidden isn't asked.
+    /// Whether the finger is on a node that isn't hidden itself; whether those above it are hidden isn't asked.
     static bool IsInside(const engine::Node* node, const engine::Touch* touch);
 
 private:

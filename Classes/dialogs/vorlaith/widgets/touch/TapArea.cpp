@@ -4,7 +4,6 @@
 #include "common/utils/scene/Screen.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
-#include "engine/ui/ScrollView.h"
 
 using namespace engine;
 
@@ -76,5 +75,5 @@ void TapArea::OnEnded(const Touch* touch)
 
 bool TapArea::Contains(const Touch* touch) const
 {
-    return IsVisibleRecursive(m_area) && IsTouchInBB(touch, m_area) && !ScrollView::cutsOff(*m_area, touch->location());
+    return IsVisibleRecursive(m_area) && IsTouchInBB(touch, m_area);
 }
