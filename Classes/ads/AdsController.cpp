@@ -16,8 +16,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/heroes/HeroManager.h"
-#include "game_logic/player/UserSettingKeys.h"
-#include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "network/GameProtocol.h"
@@ -411,16 +409,8 @@ void AdsController::EarnReward()
                 m_accepted->GetCommand());
     m_unpaid = m_accepted;
     if (m_accepted->kind == DeferredRequest::Kind::Chest)
-        HideRubyChest();
+        Sl::Get<ChestManager>()->OnAdWatched();
     ClaimReward();
-}
-
-/// Until it has filled again. The server empties it only when the reward is claimed.
-void AdsController::HideRubyChest()
-{
-    const int cooldown = Sl::Get<ChestManager>()->GetRubyChestCooldown();
-    LoggerDoLog(ILogger::Debug, c_category, "Set local chest cooldown %d sec", cooldown);
-    UserSettings().SetSetting(UserSettingKeys::ChestFarmTime, long(gc()->GetTime(cooldown)));
 }
 
 /// Claims the reward of the video that was watched. Repeated after the next login when the answer is lost; the server

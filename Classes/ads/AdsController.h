@@ -80,7 +80,6 @@ private:
     void OnPlaybackDone();
     void SetCooldown();
     void EarnReward();
-    void HideRubyChest();
     void ClaimReward();
 
     GameProtocol* m_protocol;

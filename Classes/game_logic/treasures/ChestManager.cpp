@@ -166,24 +166,27 @@ void ChestManager::OnAdEvent(Ad::Event event, Ad::State state)
 {
     LoggerDoLog(ILogger::Info, c_category, "ads chest got event %d %d, expect %d", int(event), int(state),
                 int(m_farmState));
-    const bool isClosed = event == Ad::Event::PlaybackFinished;
-    const bool isOver = isClosed || event == Ad::Event::PlaybackAborted;
+    const bool isOver = event == Ad::Event::PlaybackFinished || event == Ad::Event::PlaybackAborted;
     if (m_farmState == FarmState::AdRequested && event == Ad::Event::PlaybackStarted)
         m_farmState = FarmState::AdPlaying;
     else if (m_farmState == FarmState::AdRequested && isOver)
         m_farmState = FarmState::Idle; // it never started
     else if (m_farmState == FarmState::AdPlaying && isOver)
     {
-        m_farmState = isClosed ? FarmState::AdClosed : FarmState::Idle;
+        m_farmState = FarmState::Idle;
         EventBus::Instance()->m_selectBuilding.Call(nullptr);
     }
-    else if (m_farmState == FarmState::AdClosed && event == Ad::Event::PlaybackStarting)
-        m_farmState = FarmState::Idle; // it was closed too early, and the next reward belongs to something else
-    else if (m_farmState == FarmState::AdClosed && event == Ad::Event::RewardReceived)
-    {
-        m_farmState = FarmState::Farmable;
-        m_farmRubySignal.Call();
-    }
+    m_updateViewSignal.Call();
+}
+
+/// The server empties the chest only when the reward is claimed.
+void ChestManager::OnAdWatched()
+{
+    const int cooldown = GetRubyChestCooldown();
+    LoggerDoLog(ILogger::Debug, c_category, "Set local chest cooldown %d sec", cooldown);
+    UserSettings().SetSetting(UserSettingKeys::ChestFarmTime, long(gc()->GetTime(cooldown)));
+    m_farmState = FarmState::Farmable;
+    m_farmRubySignal.Call();
     m_updateViewSignal.Call();
 }
 

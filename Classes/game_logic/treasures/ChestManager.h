@@ -56,6 +56,8 @@ public:
     bool IsRubyChestVisible(bool hideWhileStarting) const;
     int GetRubyChestCooldown() const;
     void PlayAd(int buildingServerId);
+    /// Its ad has earned the reward: the ruby flies, and the chest hides until it has filled again.
+    void OnAdWatched();
     /// Whether the ad has been watched and the chest's view hasn't called FinishFarm yet.
     bool CanBeFarmed() const { return m_farmState == FarmState::Farmable; }
     void FinishFarm();
@@ -73,7 +75,6 @@ private:
         Idle,
         AdRequested,
         AdPlaying,
-        AdClosed, // perhaps before its end: the reward tells
         Farmable
     };
 

@@ -2,6 +2,7 @@
 #include "game_logic/treasures/ChestManager.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/RubyAds.h"
+#include "utils/EventBus.h"
 
 namespace
 {
@@ -39,44 +40,39 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
     chests.PlayAd(987654);
     EXPECT_EQ(ads.played, 0) << "no such building";
 
-    ads.declines = true;
-    for (const Ad::State state : {Ad::State::Ready, Ad::State::Starting}) // declined: the video is another building's
-    {
-        ads.state = state;
-        chests.PlayAd(game.Record().buildings.front().id);
-        for (const Ad::Event event : {PlaybackStarted, PlaybackFinished, RewardReceived})
-            ads.events.Call(event, ads.state);
-        EXPECT_FALSE(chests.CanBeFarmed());
-    }
-
-    ads.declines = false;
+    // Its menu closes with its own video, not with another building's.
+    const int chest = game.Record().buildings.front().id;
     const struct
     {
         bool asked;
         std::vector<Ad::Event> events;
-        bool opens;
-    } cases[] = {{true, {PlaybackStarting, PlaybackStarted, PlaybackFinished, RewardReceived}, true},
-                 {true, {PlaybackStarting, PlaybackStarted, PlaybackFinished}, false}, // closed too early
-                 {true, {PlaybackStarted, PlaybackFinished, PlaybackStarting, RewardReceived}, false},
-                 {true, {PlaybackFinished, RewardReceived}, false},
-                 {true, {PlaybackStarted, PlaybackAborted, PlaybackFinished, RewardReceived}, false},
-                 {true, {PlaybackStarting, PlaybackAborted, PlaybackStarted, PlaybackFinished, RewardReceived}, false},
-                 {false, {PlaybackStarted, PlaybackFinished, RewardReceived}, false}};
+        int closed;
+        bool declines = false;
+    } cases[] = {{true, {PlaybackStarting, PlaybackStarted, PlaybackFinished}, 1},
+                 {true, {PlaybackStarted, PlaybackAborted, PlaybackStarted, PlaybackFinished}, 1},
+                 {true, {PlaybackStarting, PlaybackAborted, PlaybackStarted, PlaybackFinished}, 0},
+                 {true, {PlaybackStarted, PlaybackFinished}, 0, true},
+                 {false, {PlaybackStarted, PlaybackFinished}, 0}};
     for (const auto& one : cases)
     {
-        Heard opened(chests.GetFarmRubySignal());
+        Heard closed(EventBus::Instance()->m_selectBuilding);
         ads.state = Ad::State::Ready;
+        ads.declines = one.declines;
         if (one.asked)
-            chests.PlayAd(game.Record().buildings.front().id);
+            chests.PlayAd(chest);
         for (const Ad::Event event : one.events)
             ads.events.Call(event, ads.state);
-        EXPECT_EQ(chests.CanBeFarmed(), one.opens) << &one - cases;
-        EXPECT_EQ(opened.count, int(one.opens)) << &one - cases;
-        chests.FinishFarm();
+        EXPECT_EQ(closed.count, one.closed) << &one - cases;
+        EXPECT_FALSE(chests.CanBeFarmed()) << "it may have been closed too early";
     }
 
     ads.state = Ad::State::Starting;
     EXPECT_FALSE(chests.IsRubyChestVisible(true));
     EXPECT_TRUE(chests.IsRubyChestVisible(false));
+    Heard opened(chests.GetFarmRubySignal());
+    chests.OnAdWatched();
+    EXPECT_EQ(opened.count, 1);
+    EXPECT_TRUE(chests.CanBeFarmed());
+    EXPECT_FALSE(chests.IsRubyChestVisible(false)) << "until it has filled again";
 }
 } // namespace

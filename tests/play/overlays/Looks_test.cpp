@@ -72,9 +72,9 @@ TEST(Looks, TheChestStaysOnlyWhileItsRubyFlies)
         ads.state = Ad::State::Ready;
         chests.PlayAd(chest);
         ads.state = Ad::State::NoAd;
-        for (const Ad::Event event :
-             {Ad::Event::PlaybackStarted, Ad::Event::PlaybackFinished, Ad::Event::RewardReceived})
+        for (const Ad::Event event : {Ad::Event::PlaybackStarted, Ad::Event::PlaybackFinished})
             ads.events.Call(event, ads.state);
+        chests.OnAdWatched();
     };
     LookAt(game, c_rubyChest);
     watch();
