@@ -313,8 +313,8 @@ TEST(Editor, TheWindowsCrossAsksBeforeALayoutIsLost)
     game.SeeNo("ConfirmDialog");
     EXPECT_FALSE(ends());
     EXPECT_FALSE(ends()) << "a double click";
-    game.Wait(1s);
-    EXPECT_TRUE(ends()) << "who insists needs no answer";
+    game.Tap("ConfirmDialog", "T_EDIT_CANCEL");
+    EXPECT_TRUE(engine::Director::instance().isEnding());
 }
 
 TEST(Editor, BuildingsSwapPlacesInTheLayout)

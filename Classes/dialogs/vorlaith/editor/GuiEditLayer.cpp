@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/system/Question.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
-#include "engine/base/Clock.h"
 #include "engine/input/WindowEvents.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -27,8 +26,7 @@ namespace
 {
 constexpr float c_slideTime = 0.5f; // seconds
 constexpr float c_slideRate = std::numbers::pi_v<float> / 3;
-constexpr float c_patience = 2;            // seconds
-constexpr int64_t c_doubleClick = 500'000; // microseconds
+constexpr float c_patience = 2; // seconds
 constexpr const char* c_slowAnswer = "GuiEditLayer::slowAnswer";
 } // namespace
 
@@ -183,11 +181,16 @@ void GuiEditLayer::OnCancel()
         return;
     if (!m_isChanged)
         return Discard();
-    Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
-             .yes = tr("T_EDIT_CANCEL"),
-             .destroys = true,
-             .onYes = [this] { Discard(); },
-             .host = this}
+    AskToDiscard([this] { Discard(); });
+}
+
+CCBDialog* GuiEditLayer::AskToDiscard(std::function<void()> discard)
+{
+    return Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
+                    .yes = tr("T_EDIT_CANCEL"),
+                    .destroys = true,
+                    .onYes = std::move(discard),
+                    .host = this}
         .Ask();
 }
 
@@ -197,25 +200,15 @@ bool GuiEditLayer::GoBack()
     return true;
 }
 
-/// Who insists needs no answer, but a double click doesn't insist.
 bool GuiEditLayer::MayCloseWindow()
 {
     if (!m_isChanged || m_isLeaving)
         return true;
-    if (m_closingAsked > 0)
-        return std::abs(clock::microseconds() - m_closingAsked) > c_doubleClick;
-    m_closingAsked = clock::microseconds();
     Dialogs().CloseAllDialogs(); // one question at a time
-    CCBDialog* question = Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
-                                   .yes = tr("T_EDIT_CANCEL"),
-                                   .destroys = true,
-                                   .onYes = [] { Director::instance().end(); },
-                                   .onNo = [this] { m_closingAsked = 0; },
-                                   .host = this}
-                              .Ask();
+    CCBDialog* question = AskToDiscard([] { Director::instance().end(); });
     if (question)
-        question->setZ(DialogManager::Top); // a lost line may have its say just now
-    return !question;
+        question->setZ(DialogManager::Top); // above the window that tells of a lost connection
+    return !Dialogs().IsCurrent<ConfirmDialog>(); // it may still be there from the last time
 }
 
 void GuiEditLayer::Discard()

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+class CCBDialog;
 class GuiOrientationAdapter;
 class StashStrip;
 
@@ -50,6 +51,7 @@ private:
     void OnSaved(bool isTaken);
     void Discard();
     void AnimatedClose();
+    CCBDialog* AskToDiscard(std::function<void()> discard);
     bool MayCloseWindow();
 
     CCB_MEMBER(engine::Node, m_nodeTopLeft);
@@ -69,6 +71,5 @@ private:
     bool m_isChanged = false;
     bool m_isSaving = false; // until the server has answered
     bool m_isLeaving = false;
-    int64_t m_closingAsked = 0; // when the player was asked whether the window may close; 0 while he isn't
     ConnectionContainer m_editorConnections;
 };
