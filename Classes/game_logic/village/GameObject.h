@@ -54,6 +54,8 @@ public:
     void SetHealth(float health) { m_health = health; }
     float GetMaxHealth() const { return m_maxHealth; }
     void SetMaxHealth(float health) { m_maxHealth = health; }
+    /// In battles, scenery has a thousandth of a hitpoint, so that it isn't a ruin.
+    bool CanBeHurt() const { return m_maxHealth >= 1; }
     float GetSoundInterval() const { return m_soundInterval; }
     void SetSountInterval(float interval) { m_soundInterval = interval; }
     float GetRecharge() const { return m_recharge; }

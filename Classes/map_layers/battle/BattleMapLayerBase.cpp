@@ -93,12 +93,6 @@ void BattleMapLayerBase::AttachBattle()
         OnBattleInfoReady();
 }
 
-/// It comes with a thousandth of a hitpoint, so that it isn't a ruin.
-bool BattleMapLayerBase::IsScenery(const GameBuilding& building)
-{
-    return building.GetMaxHealth() < 1;
-}
-
 void BattleMapLayerBase::ShowWholeVillage()
 {
     constexpr float c_margin = 20;
@@ -106,7 +100,7 @@ void BattleMapLayerBase::ShowWholeVillage()
     const Vec2 middle = IsoOfCurrentPos();
     Vec2 reach(1, 1);
     ForEachBuilding(m_battle->GetObjectIterator(), [&](const GameBuilding& building) {
-        if (IsScenery(building))
+        if (!building.CanBeHurt())
             return;
         const Vec2 way = Isometry::PositionForIsoAt(building.GetFootprint().center()) - middle;
         const float half = building.GetIsoSize().width / 2;

@@ -31,8 +31,6 @@ public:
     const std::shared_ptr<IBattleWrapper>& GetBattle() const { return m_battle; }
     /// May be null.
     BattleGuiLayer* GetGui() const { return m_gui; }
-    /// Whether nobody can hurt it.
-    static bool IsScenery(const GameBuilding& building);
 
     void update(float elapsed) override;
 

@@ -101,7 +101,7 @@ bool SpellAim::WouldHit(const GameBuilding& building) const
     const Rect cells = building.GetFootprint();
     const Vec2 nearest(std::max(cells.x, std::min(m_cell.x, cells.maxX() - 1)),
                        std::max(cells.y, std::min(m_cell.y, cells.maxY() - 1)));
-    if (m_targetMask == 0 || building.GetHealth() <= 0 || BattleMapLayerBase::IsScenery(building) ||
+    if (m_targetMask == 0 || building.GetHealth() <= 0 || !building.CanBeHurt() ||
         (m_cell - nearest).lengthSquared() > float(m_radius * m_radius))
         return false;
     const Lib::Buildings::Type* type = GameBuildingHelpers::GetBuildingType(building);
