@@ -51,7 +51,7 @@ TopEventEndDialog* TopEventEndDialog::ShowTournament()
     const TopEventTournamentEndReward result = TopEvent().GetTournamentRewards();
     letter->SetTexts(tr("T_GLORY_HERO"), tr("T_GET_DESERVED_REWARD"), tr("T_GOT_CONTEST_PLACE", result.place));
     letter->OnGifts(result.rewards);
-    const bool hasNextBegun = TopEvent().GetPromoInfo(true) != nullptr; // the ranking is its own now
+    const bool hasNextBegun = TopEvent().GetPromoInfo(true) != nullptr; // the server's ranking is the next event's
     if (hasNextBegun || gc()->GetTimeLeft(result.eventEnd + TopEvent().GetResultExpire()) < 0)
         letter->HideRating();
     else

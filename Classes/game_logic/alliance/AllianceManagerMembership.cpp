@@ -126,7 +126,7 @@ void AllianceManager::AllianceDrop()
 
 void AllianceManager::QuitAlliance(const char* call)
 {
-    m_protocol->AddRequestToBatch(call, call, false); // first: whatever is asked for next is meant without it
+    m_protocol->AddRequestToBatch(call, call, false); // before the questions below, which are meant without a clan
     SetMyAllianceInfo(nullptr);
     gc()->UpdateGui();
     gc()->GetSelfInfo(); // an older record may still be on its way

@@ -248,7 +248,7 @@ private:
     int64_t m_timeOffset = 0; // milliseconds from the device's clock to the server's
     bool m_awaitingFirstState = true;
     uint64_t m_told = 0;        // the first batch whose answer knows of all commands
-    uint64_t m_boostBought = 0; // the batch that does
+    uint64_t m_boostBought = 0; // the batch in which the last boost was bought
     bool m_changedSinceRequest = false;
     bool m_catchingUp = false; // on items that ended a while ago, since the armies were last asked for
     bool m_autoReplenish = false;

@@ -18,7 +18,7 @@ constexpr int c_whetstone = 1;                                        // an arte
 constexpr int c_shield = 101;                                         // a relic
 constexpr int c_battleCry = 1;                                        // a skill
 constexpr int c_recruits = 1, c_goldFever = 15;                       // tasks
-constexpr int c_knightStone = 61, c_battleCryStone = 63, c_oak = 401; // what the knight, it and the shield are made of
+constexpr int c_knightStone = 61, c_battleCryStone = 63, c_oak = 401; // stones of both, shards of the shield
 
 void WellSupplied(server::Turn& turn)
 {
