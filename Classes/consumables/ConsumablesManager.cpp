@@ -78,7 +78,7 @@ void ConsumablesManager::RequestActiveEffects()
 
 void ConsumablesManager::OnGotConsumablesList(const JsonValue& answer)
 {
-    if (!m_protocol->IsAnswered(m_itemSpent)) // asked before
+    if (!m_orders.AreKnown())
         return RequestConsumablesList();
     m_items.clear();
     JsonHelper::EnumerateArr(answer, [this](uint64_t, const JsonValue& value) {
@@ -93,7 +93,7 @@ void ConsumablesManager::OnGotConsumablesList(const JsonValue& answer)
 
 void ConsumablesManager::OnGotActiveEffects(const JsonValue& answer)
 {
-    if (!m_protocol->IsAnswered(m_effectBegun))
+    if (!m_orders.AreKnown())
         return RequestActiveEffects();
     m_effects.clear();
     JsonHelper::EnumerateArr(answer, [this](uint64_t, const JsonValue& value) {
@@ -155,7 +155,7 @@ bool ConsumablesManager::UseConsumable(int id, int targetId, bool)
     const Lib::Consumable::Type* type = CheckConsumable(id) ? TypeOf(m_items.at(id).typeId) : nullptr;
     if (!type || type->effect() == Effect::None)
         return false;
-    m_protocol->AddRequestToBatch(Args{{"id", id}, {"targetId", targetId}}, c_use, c_use, false);
+    m_orders.Send(c_use, Args{{"id", id}, {"targetId", targetId}});
     m_protocol->AddStateRequest();
     OnConsumableUsed(id, targetId);
     return true;
@@ -166,8 +166,7 @@ void ConsumablesManager::OnConsumableUsed(int id, int targetId)
     const auto used = m_items.extract(id);
     if (!used)
         return;
-    m_itemSpent = m_protocol->NextAnswerTo(c_list);
-    m_effectBegun = m_protocol->NextAnswerTo(c_effects);
+    m_orders.Expect();
     const int typeId = used.mapped().typeId;
     if (const Lib::Consumable::Type* type = TypeOf(typeId); type && type->effect() == Effect::MinesBoost)
     {
@@ -183,9 +182,8 @@ void ConsumablesManager::SellConsumable(int id)
     if (!CheckConsumable(id))
         return;
     m_items.erase(id);
-    m_itemSpent = m_protocol->NextAnswerTo(c_list);
     m_updateSignal.Call(id);
-    m_protocol->AddRequestToBatch(Args{{"id", id}}, "consumables_sell", "consumables_sell", false);
+    m_orders.Send("consumables_sell", Args{{"id", id}});
     m_protocol->AddStateRequest();
 }
 

@@ -3,6 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "consumables/ConsumablesLib.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 #include <map>
@@ -74,11 +75,9 @@ private:
     void DropEndedEffects();
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
     std::map<int32_t, ConsumableInfo> m_items;
     std::map<Effect, std::shared_ptr<Effects>> m_effects; // none is empty
-    // The batches whose lists will know of what was used or sold last.
-    uint64_t m_itemSpent = 0;
-    uint64_t m_effectBegun = 0;
     SafeSignal<int> m_updateSignal;
     SafeSignal<Effect> m_effectSignal;
     Subscriptions m_subscriptions;

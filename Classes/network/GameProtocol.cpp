@@ -4,6 +4,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
+#include "common/utils/StringUtils.h"
 #include "common/utils/Time.h"
 #include "utils/JsonHelperWrite.h"
 
@@ -158,8 +159,9 @@ void GameProtocol::SendBatch()
     }
     const Request request = CreateRpcRequest();
     const bool awaitsAnswer = m_batch.AwaitsAnswer();
+    m_sentFrom = m_batchFrom;
+    m_batchFrom += m_batch.Count();
     m_batch.Build(request->m_postData);
-    ++m_batchNumber;
     PrepareRequest(*request, true);
     m_sentBatch = request;
     MakeRequest(request, awaitsAnswer);
@@ -241,6 +243,8 @@ void GameProtocol::OnData(bool success, const HttpResponse& response, const Requ
         OnTransferFailed(request);
         return;
     }
+    if (request == m_sentBatch)
+        m_answeredFrom = m_sentFrom;
     EndFlight(request);
     SetNextPingTime();
     ReadAnswer(response);
@@ -364,7 +368,10 @@ void GameProtocol::DispatchResult(const JsonValue& element)
     if (ident.size() <= c_batchIdentNumberSize)
         return;
 
-    ident.resize(ident.size() - c_batchIdentNumberSize);
+    const size_t nameSize = ident.size() - c_batchIdentNumberSize;
+    const auto place = utils::string::toNumber<uint64_t>(ident.substr(nameSize));
+    m_answeredCall = std::max(m_answeredCall, m_answeredFrom + place); // a call sent alone has no place among them
+    ident.resize(nameSize);
     ++m_answerNumber;
     m_isRefused = IsRefusal(ident, element["result"]);
     if (const auto found = m_handlers.find(ident); found != m_handlers.end())
@@ -409,8 +416,8 @@ void GameProtocol::OnError(Error error)
 
 void GameProtocol::DropCalls()
 {
+    m_batchFrom += m_batch.Count();
     m_batch.Reset();
-    ++m_batchNumber;
     std::erase_if(m_resend, [](const Resend& entry) { return IsSigned(*entry.request); });
 }
 

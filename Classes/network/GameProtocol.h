@@ -57,12 +57,12 @@ public:
     void AddStateRequest() { m_stateRequested = true; }
     bool HaveIdentInBatch(const char* ident) const { return m_batch.HaveIdent(ident); }
     bool HasQueuedCalls() const { return !m_batch.IsEmpty(); }
-    /// The number of the batch that gathers calls now. It changes when that batch has been sent.
-    uint64_t GetBatchNumber() const { return m_batchNumber; }
-    /// The number of the first batch whose answer to a question takes account of all calls queued so far.
-    uint64_t NextAnswerTo(const char* question) const { return m_batchNumber + m_batch.HaveIdent(question); }
-    /// Whether the answer that is being read belongs to this batch or a later one. Ask it only in a handler.
-    bool IsAnswered(uint64_t batch) const { return batch < m_batchNumber; }
+    /// The number of the call that is queued next. The server hears them in this order.
+    uint64_t GetNextCall() const { return m_batchFrom + m_batch.Count(); }
+    /// The number of the first call in the batch that gathers calls now. It changes when that batch has been sent.
+    uint64_t GetBatchNumber() const { return m_batchFrom; }
+    /// Whether the answer that is being read, or was read last, is that of a call or of a later one. See Orders.
+    bool IsAnswered(uint64_t call) const { return call <= m_answeredCall; }
     /// Sends one call at once in a request of its own.
     std::shared_ptr<HttpRequest> ExecuteSingleRpcCall(const std::string& ident, const std::string& name,
                                                       const JVal& args, bool sign);
@@ -186,7 +186,11 @@ private:
     void OnDeviceInfo(const std::string& key, const std::string& value);
 
     GameProtocolBatch m_batch;
-    uint64_t m_batchNumber = 1;
+    // Numbers of calls: the first in this batch, in the one sent last, and in the one answered last.
+    uint64_t m_batchFrom = 0;
+    uint64_t m_sentFrom = 0;
+    uint64_t m_answeredFrom = 0;
+    uint64_t m_answeredCall = 0; // the last one answered
     std::map<std::string, Subscription> m_handlers;
     std::map<Request, bool> m_inFlight; // whether it awaits an answer
     std::list<Resend> m_resend;

@@ -23,6 +23,7 @@ public:
 
     bool HaveIdent(const std::string& ident) const { return m_idents.count(ident) != 0; }
     bool IsEmpty() const { return m_count == 0; }
+    uint64_t Count() const { return m_count; }
     /// Whether any of the calls asks for an answer.
     bool AwaitsAnswer() const { return m_idents.size() > m_idents.count(""); }
 

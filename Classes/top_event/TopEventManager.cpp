@@ -454,7 +454,7 @@ void TopEventManager::GetEventVillageObjects()
 
 void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 {
-    if (m_protocol->IsAnswered(m_gatheringBatch)) // else it was asked before they were gathered
+    if (m_gatherings.AreKnown())
         m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
     Home().GotEventGifts(m_villageObjectsCount, false);
 }
@@ -462,8 +462,7 @@ void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 void TopEventManager::FarmEventVillageObjects()
 {
     m_villageObjectsCount = 0;
-    m_gatheringBatch = m_protocol->NextAnswerTo(c_villageObjects);
-    m_protocol->AddRequestToBatch("farmEventVillageObjects", "farmEventVillageObjects", false);
+    m_gatherings.Send("farmEventVillageObjects");
     m_protocol->AddStateRequest();
 }
 

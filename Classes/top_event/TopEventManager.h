@@ -5,6 +5,7 @@
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/FlatFile.h"
 #include "game_logic/gamelib/GameLibListener.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 #include "top_event/TopEventInfo.h"
 
@@ -170,6 +171,7 @@ private:
     void ReadTournamentResult(const JsonValue& body);
 
     GameProtocol* m_protocol;
+    Orders m_gatherings{m_protocol};
     Lib::FlatRoot<Lib::TopEvent::TopEvent> m_file;
     bool m_enabled = false; // by the design data
     int64_t m_resultExpire = 0;
@@ -178,7 +180,6 @@ private:
     TopEventInfo m_info;
     std::string m_pendingUpgradeProductId; // bought, and not seen in the info yet
     int m_villageObjectsCount = -1;
-    uint64_t m_gatheringBatch = 0; // the first whose count knows that these objects were gathered
 
     // What had come at the last tick.
     bool m_giftWasReady = false;

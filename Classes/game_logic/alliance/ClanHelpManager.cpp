@@ -62,8 +62,9 @@ ClanHelpManager::ClanHelpManager(GameProtocol* protocol, network::IPushClient* p
         RpcGetRequestCooldown();
     });
     m_answers.Add(c_getCooldown, [this](const JsonValue& end) {
-        if (m_protocol->IsAnswered(m_cooldownTold)) // else it was asked before the last change
-            m_cooldownEnd = ReadInt<int64_t>(end);
+        if (!m_orders.AreKnown())
+            return RpcGetRequestCooldown();
+        m_cooldownEnd = ReadInt<int64_t>(end);
     });
 
     m_pushes.Add("alliance.share.request.add", [this](const JsonValue& body) {
@@ -280,8 +281,7 @@ void ClanHelpManager::RpcSendRequest(const std::string& message, bool skipCooldo
     if (skipCooldown)
         JsonHelperWrite::AddBool(args, "skipCooldown", true);
     m_cooldownEnd = skipCooldown ? 0 : gc()->GetTime(0) + m_cooldown;
-    m_cooldownTold = m_protocol->NextAnswerTo(c_getCooldown);
-    m_protocol->AddRequestToBatch(args, c_addRequest, c_addRequest, false);
+    m_orders.Send(c_addRequest, args);
     m_requestsUpdated.Call();
 }
 
@@ -292,10 +292,9 @@ void ClanHelpManager::RpcGetRequestCooldown()
 
 void ClanHelpManager::SkipRequestCooldown()
 {
-    m_protocol->AddRequestToBatch(c_skipCooldown, c_skipCooldown, false);
+    m_orders.Send(c_skipCooldown);
     m_protocol->AddStateRequest();
     m_cooldownEnd = 0;
-    m_cooldownTold = m_protocol->NextAnswerTo(c_getCooldown);
 }
 
 bool ClanHelpManager::IsRequestCdActive() const

@@ -5,6 +5,7 @@
 #include "game_logic/alliance/ClanHelpRequest.h"
 #include "game_logic/chat/UnreadCounter.h"
 #include "game_logic/gamelib/GameLibListener.h"
+#include "network/Orders.h"
 #include "network/PushSubscriptions.h"
 #include "network/Subscriptions.h"
 
@@ -112,6 +113,7 @@ private:
     void ShowNotification(uint64_t typeId);
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
 
     int64_t m_cooldown = 0;                    // seconds
     int64_t m_expireTime = 0;                  // seconds that a request lives
@@ -121,7 +123,6 @@ private:
     std::deque<Request> m_requests;
     std::string m_toggledUser; // whose card is expanded; outlives the list
     int64_t m_cooldownEnd = 0;
-    uint64_t m_cooldownTold = 0; // the batch whose answer holds the last change
     UnreadCounter m_unread;
     std::vector<ChatMessageRequest*> m_cards; // retained
     std::map<ClanHelpRequest::RequestState, float> m_cardHeights;

@@ -77,7 +77,7 @@ void OnlineAssaultManager::OnOnlineAssaultStart(const JsonValue& body)
     m_info = {};
     m_info.FromJson(body);
     m_timeLeft = float(m_info.time);
-    m_startHeard = m_protocol->NextAnswerTo(c_getActive);
+    m_startHeard = m_protocol->GetNextCall();
     m_started.Call(m_info);
 }
 

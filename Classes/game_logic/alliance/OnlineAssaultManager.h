@@ -47,7 +47,7 @@ private:
     GameProtocol* m_protocol;
     OnlineAssaultInfo m_info;  // the last attack
     float m_timeLeft = 0;      // seconds
-    uint64_t m_startHeard = 0; // the batch whose answer will know of the attack
+    uint64_t m_startHeard = 0; // the first call whose answer will know of the attack
     Signal<OnlineAssaultInfo> m_started;
     Signal<> m_progressed;
     Signal<> m_ended;

@@ -122,15 +122,9 @@ void ArmyManager::RequestCake()
     m_changedSinceRequest = m_catchingUp = false;
 }
 
-void ArmyManager::ExpectNews()
-{
-    m_told = m_protocol->NextAnswerTo(c_armiesIdent);
-}
-
 void ArmyManager::Send(const char* command, const JVal& args)
 {
-    ExpectNews();
-    m_protocol->AddRequestToBatch(args, c_commandIdent, command, false);
+    m_orders.Send(command, args, c_commandIdent);
 }
 
 /// A command that the server refuses was carried out here already: only its count puts armies and resources right.
@@ -149,7 +143,7 @@ void ArmyManager::OnGotCake(const JsonValue& answer)
     m_timeOffset = Sl::Get<TimeManager>()->GetTime(0) * 1000 - TimeMilliseconds();
     CheckBoost();
     Flush();
-    if (!m_protocol->IsAnswered(m_told)) // asked before the last command
+    if (!m_orders.AreKnown())
         return RequestCake();
 
     m_autoReplenish = false;
@@ -161,7 +155,7 @@ void ArmyManager::OnGotCake(const JsonValue& answer)
     CheckQueue("Bad queue state from server");
     ReportAllUnitsChanged();
     if (m_changedSinceRequest)
-        RequestCake(); // this answer lacks what the player did while it was on its way
+        RequestCake(); // this answer lacks what was trained or lost while it was on its way
 }
 
 void ArmyManager::ParseArmy(const JsonValue& value)

@@ -6,6 +6,7 @@
 #include "game_logic/army/Army.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/economy/WantedContentTypes.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 #include <array>
@@ -202,8 +203,6 @@ private:
     const ArmyTypeInfo& List(int army, bool isSpell) const { return GetArmy(army).GetTypeInfo(isSpell); }
 
     // ArmyManager.cpp
-    /// From now on only answers count that know of the call which is being queued.
-    void ExpectNews();
     void Send(const char* command, const JVal& args);
     void OnCommandAnswered(const JsonValue& answer);
     void OnGotCake(const JsonValue& answer);
@@ -240,6 +239,8 @@ private:
     void SetLastAutoReplenish(bool on);
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
+    Orders m_boostOrders{m_protocol};
     std::array<Army, 2> m_armies{Army{1}, Army{2}};
     std::array<ArmyChanges, 2> m_changes;
     CommandCache m_cache;
@@ -247,8 +248,6 @@ private:
     TrainingBoost m_boost;
     int64_t m_timeOffset = 0; // milliseconds from the device's clock to the server's
     bool m_awaitingFirstState = true;
-    uint64_t m_told = 0;        // the first batch whose answer knows of all commands
-    uint64_t m_boostBought = 0; // the batch in which the last boost was bought
     bool m_changedSinceRequest = false;
     bool m_catchingUp = false; // on items that ended a while ago, since the armies were last asked for
     bool m_autoReplenish = false;

@@ -366,7 +366,7 @@ Status ArmyManager::Donate(int armyId, int unitId, int count)
     if (count < 1 || count > GetUnitInfo(armyId, unitId).ready)
         return Status::NothingToDo;
     Flush(); // the server must know the army as it is before it hears of the gift
-    ExpectNews();
+    m_orders.Expect();
     Lose(Edit(armyId), Edit(armyId).units, unitId, count);
     if (m_autoReplenish)
         TryAutoReplenish(true);

@@ -254,7 +254,7 @@ void ArmyManager::CheckBoost()
     const Lib::Boost* boost = GetArmyBoost();
     if (!boost || !QX_ASSERT(boost->modifierValue > 0, "Army boost %i stops the time", boost->id))
         return;
-    if (!m_protocol->IsAnswered(m_boostBought)) // what is told was asked for before
+    if (!m_boostOrders.AreKnown())
         return;
     const bool wasRunning = GetBoostTimeLeft() > 0;
     m_boost = {Boosts().GetBoostFinish(boost->id) * 1000, boost->modifierValue};
@@ -292,8 +292,8 @@ ArmyManager::Status ArmyManager::BuyBoost(int consumableId)
         Resources().AddStarMoney(-boost->cost);
     }
     m_boost = {GetCurrentTime() + int64_t(boost->duration) * 1000, boost->modifierValue};
-    m_boostBought = m_protocol->GetBatchNumber();
-    ExpectNews();
+    m_boostOrders.Expect();
+    m_orders.Expect();
     RecalculateCurrentRunningItems();
     return Status::Ok;
 }

@@ -68,7 +68,7 @@ void ResearchManager::RequestResearchQueue()
 
 void ResearchManager::OnGotResearchQueue(const JsonValue& answer)
 {
-    if (!m_protocol->IsAnswered(m_told)) // asked before
+    if (!m_orders.AreKnown())
         return RequestResearchQueue();
     m_queue.clear();
     m_starting.clear();
@@ -115,8 +115,7 @@ bool ResearchManager::StartResearch(ResearchType type, int buildingId, int id, i
         JsonHelperWrite::AddField(args, "useConsumable", JVal(consumableId));
         Consumables().OnConsumableUsed(consumableId, buildingId);
     }
-    m_told = m_protocol->GetBatchNumber();
-    m_protocol->AddRequestToBatch(args, call, call, false);
+    m_orders.Send(call, args);
     m_protocol->AddStateRequest();
     m_requestSent.Call();
     return true;
@@ -124,8 +123,7 @@ bool ResearchManager::StartResearch(ResearchType type, int buildingId, int id, i
 
 void ResearchManager::AccelerateResearch(int buildingId)
 {
-    m_told = m_protocol->GetBatchNumber();
-    m_protocol->AddRequestToBatch(Args{{"buildingId", buildingId}}, "accelerateResearch", "accelerateResearch", false);
+    m_orders.Send("accelerateResearch", Args{{"buildingId", buildingId}});
     m_protocol->AddStateRequest();
     ClientFinishResearch(buildingId);
 }

@@ -3,6 +3,7 @@
 #include "common/utils/Json.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 #include <map>
@@ -85,8 +86,8 @@ private:
     void ScheduleRefresh();
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
     std::map<int, ResearchInfo> m_queue;
-    uint64_t m_told = 0;      // the first batch whose answer knows of all that was started or hurried
     std::set<int> m_starting; // buildings whose research waits for the server's word
     SafeSignal<> m_updated;
     Signal<> m_requestSent;

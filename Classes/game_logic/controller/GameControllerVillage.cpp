@@ -11,9 +11,9 @@ std::shared_ptr<GameCore::Map> GameController::GetHomeMap() const
     return Home().GetHomeMap();
 }
 
-void GameController::GotBuildingsInfo(const std::string& ident, const JsonValue& answer)
+void GameController::GotBuildingsInfo(const std::string&, const JsonValue& answer)
 {
-    Home().GotBuildingsInfo(ident, answer);
+    Home().GotBuildingsInfo(answer);
     UpdateGui();
     Sl::Get<BuilderDialogController>()->ProcessDelayedActions();
 }

@@ -94,8 +94,7 @@ HeroManager::~HeroManager()
 
 void HeroManager::Send(const char* call, const JVal& args)
 {
-    m_told = m_protocol->GetBatchNumber();
-    m_protocol->AddRequestToBatch(args, call, call, false);
+    m_orders.Send(call, args);
     m_protocol->AddStateRequest();
 }
 
@@ -108,7 +107,7 @@ void HeroManager::OnHeroesList(const JsonValue& answer)
 {
     if (!JsonHelper::HasArray(answer, "heroes"))
         return;
-    if (!m_protocol->IsAnswered(m_told)) // asked before the last change
+    if (!m_orders.AreKnown())
         return GetHeroesList();
     Heroes heroes;
     JsonHelper::EnumerateArr(answer, "heroes", [&](uint64_t, const JsonValue& value) {
@@ -253,7 +252,7 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
     int heroId = 0;
     if (!ReadInt(hero, "id", heroId))
         return OnRefused();
-    if (m_protocol->IsAnswered(m_told)) // else he has learnt more since
+    if (m_orders.AreKnown()) // else he has learnt more since
         m_heroes[heroId].FromJson(hero);
     Perks().OnUnitUpgrade(heroId, ReadInt<int>(GetValue(hero, "level")));
     UpdateCachedHeroInfo(heroId);

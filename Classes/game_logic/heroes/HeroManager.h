@@ -4,6 +4,7 @@
 #include "common/utils/Signals.h"
 #include "game_logic/heroes/HeroInfo.h"
 #include "game_logic/heroes/HeroInfoHelper.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 #include <set>
@@ -139,8 +140,8 @@ private:
     int CountUpgrades(int heroId) const;
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
     Heroes m_heroes;
-    uint64_t m_told = 0;       // the first batch that is answered with the heroes as they are here
     int64_t m_healEndTime = 0; // of the hero who recovers first
     std::vector<HeroShopSlot> m_shopSlots;
     int64_t m_shopEndTime = 0;

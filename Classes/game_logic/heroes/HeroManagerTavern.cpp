@@ -75,6 +75,8 @@ void HeroManager::GetHeroesShop(bool onlyDuringShardEvent)
 
 void HeroManager::OnTavernSlots(const JsonValue& answer)
 {
+    if (!m_orders.AreKnown())
+        return GetHeroesShop(false);
     const JsonValue& shop = GetValue(answer, "result");
     m_shopEndTime = JsonHelper::ReadInt<int64_t>(GetValue(shop, "refreshTimestamp"));
     m_shopSlots.clear();

@@ -91,6 +91,8 @@ void PerksManager::OnGotRequest(const JsonValue& answer)
 {
     if (answer.IsFalse()) // refused: what is known still holds
         return;
+    if (!m_orders.AreKnown())
+        return RequestTasks();
     m_taskStates.clear();
     m_filed.clear();
     m_counting.clear();
@@ -240,8 +242,7 @@ void PerksManager::FarmTask(int taskId)
         found->second.farmed = true;
         UpdateTaskState(found->second);
     }
-    m_farmedIn = m_protocol->GetBatchNumber();
-    m_protocol->AddRequestToBatch(Args{{"perkTaskId", taskId}}, "perkTask_farm", "perkTask_farm", false);
+    m_orders.Send("perkTask_farm", Args{{"perkTaskId", taskId}});
     m_protocol->AddStateRequest();
     m_taskFarmed.Call();
 }

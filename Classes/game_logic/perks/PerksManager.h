@@ -4,6 +4,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/perks/PerksInfo.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 class GameProtocol;
@@ -136,14 +137,14 @@ private:
     void SendTasksPopup();
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
     std::map<Status, std::map<int, TaskIds>> m_filed; // and by tab
     std::map<Lib::EventType, TaskIds> m_counting;
     std::map<int, TaskList> m_tabLists; // those asked for
     std::map<int, int64_t> m_reports;   // progress by task, of the last batch that had any
     bool m_doneCountsFresh = false;
     int m_castleLevel = -1;
-    int64_t m_toldAt = 0;    // when the server last told a task
-    uint64_t m_farmedIn = 0; // the batch that told of the last reward collected
+    int64_t m_toldAt = 0; // when the server last told a task
     int m_lastTab = 0;
 
     std::vector<int> m_popupCandidates; // found in this frame

@@ -68,7 +68,7 @@ void PerksManager::TaskStateLoaded(Lib::PerkTaskState& state)
     m_toldAt = gc()->GetTime(0);
     if (const int64_t* reported = utils::Find(m_reports, state.id); reported && m_protocol->HaveIdentInBatch(c_report))
         state.progress = *reported;
-    if (state.status == Status::Farmed && !m_protocol->IsAnswered(m_farmedIn))
+    if (state.status == Status::Farmed && !m_orders.AreKnown())
         state.farmed = true;
     UpdateTaskState(state);
 }

@@ -87,7 +87,7 @@ void TrapManager::RequestTrapCharges()
 void TrapManager::OnGotTrapCharges(const JsonValue& answer)
 {
     m_trapChargesRequested = false;
-    if (!m_protocol->IsAnswered(m_chargesTold)) // that answer still has what was thrown away
+    if (!m_orders.AreKnown())
         return RequestTrapCharges();
     m_charges.clear();
     JsonHelper::EnumerateObj(answer, "charges", [this](const char* name, const JsonValue& amount) {
@@ -128,9 +128,7 @@ void TrapManager::RequestDeleteCharges(const Amounts& charges)
             continue;
         if ((m_charges[id] -= amount) == 0)
             m_charges.erase(id);
-        m_chargesTold = m_protocol->NextAnswerTo(c_getCharges);
-        m_protocol->AddRequestToBatch(ChargeArgs(id, amount), "boost_destroyTrapCharge", "boost_destroyTrapCharge",
-                                      false);
+        m_orders.Send("boost_destroyTrapCharge", ChargeArgs(id, amount));
     }
     OnStoreChanged();
 }
@@ -224,7 +222,7 @@ void TrapManager::RequestArmoryQueue()
 void TrapManager::OnGotArmoryQueue(const JsonValue& answer)
 {
     SendDiff();
-    if (!m_protocol->IsAnswered(m_queueTold)) // asked before the last change
+    if (!m_orders.AreKnown())
         return RequestArmoryQueue();
     const bool wasIdle = IsQueueEmpty();
     ClearQueue();
@@ -397,9 +395,8 @@ void TrapManager::SendDiff()
     {
         if (amount == 0)
             continue;
-        const char* call = amount > 0 ? "boost_craftTrapCharge" : "boost_cancelTrapCharge";
-        m_queueTold = m_protocol->NextAnswerTo(c_getQueue);
-        m_protocol->AddRequestToBatch(ChargeArgs(id, std::abs(amount)), call, call, false);
+        m_orders.Send(amount > 0 ? "boost_craftTrapCharge" : "boost_cancelTrapCharge",
+                      ChargeArgs(id, std::abs(amount)));
     }
     m_diffCountdown = 0;
 }
@@ -472,9 +469,7 @@ void TrapManager::BuyoutQueue()
         for (int i = 0, count = FindCharge(id) ? amounts.at(id) : 0; i < count; ++i)
             Deliver(id);
     }
-    m_queueTold = m_protocol->NextAnswerTo(c_getQueue);
-    m_chargesTold = m_protocol->NextAnswerTo(c_getCharges);
-    m_protocol->AddRequestToBatch(c_buyOut, c_buyOut, false);
+    m_orders.Send(c_buyOut);
     m_protocol->AddStateRequest();
     m_queueChanged.Call();
     OnStoreChanged();

@@ -3,6 +3,7 @@
 #include "common/utils/Json.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 #include <map>
@@ -105,11 +106,11 @@ private:
     bool Deliver(int chargeId);
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
 
     Amounts m_charges;
     mutable std::optional<int> m_usedSlots; // counted when asked for
     bool m_trapChargesRequested = false;
-    uint64_t m_chargesTold = 0; // the first batch that is answered with the store as it is here
     ChargedTraps m_chargedTraps;
     std::set<int32_t> m_fullTrapTypes; // found to have no empty trap
 
@@ -118,7 +119,6 @@ private:
     int64_t m_iterationEndTimestamp = 0;
     std::vector<TrapChargeEntry> m_diff; // not told yet, in the order of each id's first change
     int m_diffCountdown = 0;             // seconds; at 1 the timer sends
-    uint64_t m_queueTold = 0;            // the first batch that is answered with the queue as it is here
 
     Signal<> m_amountChanged;
     Signal<int> m_trapChargeChanged;

@@ -206,7 +206,7 @@ void ArtefactsManager::RequestArtefacts()
 
 void ArtefactsManager::GotArtefacts(const JsonValue& answer)
 {
-    if (!m_protocol->IsAnswered(m_told)) // asked before
+    if (!m_orders.AreKnown())
         return RequestArtefacts();
     m_artefacts.clear();
     m_relics.clear();
@@ -244,8 +244,7 @@ bool ArtefactsManager::CreateArtefact(int id)
         resources->AddResource(artefact->cost.resourceId, -artefact->cost.amount);
     m_artefacts.insert(id);
     SetArtefactPageShown();
-    m_told = m_protocol->NextAnswerTo(c_list);
-    m_protocol->AddRequestToBatch(Args{{"artefactId", id}}, "createArtefact", "artefactCreate", false);
+    m_orders.Send("artefactCreate", Args{{"artefactId", id}}, "createArtefact");
     Boosts().ClearCache();
     m_artefactCreatedSignal.Call(id);
     return true;
@@ -278,8 +277,7 @@ bool ArtefactsManager::AddArtefact(int id)
 
 void ArtefactsManager::UpgradeRelic(int id)
 {
-    m_told = m_protocol->NextAnswerTo(c_list);
-    m_protocol->AddRequestToBatch(Args{{"relicId", id}}, "upgradeRelic", "artifact_relic_combineShards", false);
+    m_orders.Send("artifact_relic_combineShards", Args{{"relicId", id}}, "upgradeRelic");
     m_protocol->AddStateRequest();
     m_upgradeInProgress = true;
 }

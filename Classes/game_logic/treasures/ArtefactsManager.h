@@ -5,6 +5,7 @@
 #include "game_logic/gamelib/FlatFile.h"
 #include "game_logic/gamelib/GameLibListener.h"
 #include "game_logic/treasures/RelicsDataSource.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 #include <set>
@@ -167,6 +168,7 @@ private:
     void OnMarkersChanged();
 
     GameProtocol* m_protocol;
+    Orders m_orders{m_protocol};
 
     std::map<int32_t, ArtefactInfo> m_artefactsLib;
     std::map<int32_t, RelicInfo> m_relicsLib;
@@ -176,7 +178,6 @@ private:
 
     std::set<int32_t> m_artefacts;
     std::map<int32_t, RelicData> m_relics;
-    uint64_t m_told = 0; // the first batch whose answer knows of all that was made
     RelicsDataSource m_relicsDataSource;
     bool m_upgradeInProgress = false;
     ScopedConnection m_answersLost;

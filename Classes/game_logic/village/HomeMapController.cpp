@@ -31,7 +31,6 @@ using Lib::Buildings::Class;
 namespace
 {
 constexpr const char* c_category = "HomeMapController";
-constexpr const char* c_buildingList = "getBuildings"; // idents
 constexpr const char* c_remainsList = "cemeteryGet";
 constexpr int c_castleId = 1; // its server id
 constexpr int c_anyType = -1;
@@ -156,13 +155,13 @@ void HomeMapController::UpdateBuildings(bool skipRemains)
     m_protocol->AddStateRequest();
 }
 
-void HomeMapController::GotBuildingsInfo(const std::string& ident, const JsonValue& answer)
+void HomeMapController::GotBuildingsInfo(const JsonValue& answer)
 {
     LoggerDoLog(ILogger::Info, c_category, "HomeMapController::GotBuildingsInfo");
     if (JsonHelper::HasArray(answer, "buildingChanged"))
         UpdateMapWithDiff(answer);
     else if (JsonHelper::HasArray(answer, "building"))
-        UpdateMapFromBlank(answer, ident == "state");
+        UpdateMapFromBlank(answer);
     UpdateRemovedBuildings(answer);
     if (TopEvent().IsEnabled())
         TopEvent().GetEventVillageObjects();
@@ -175,8 +174,8 @@ void HomeMapController::UpdateMapWithDiff(const JsonValue& answer)
     BuildingList list = ReadBuildings(answer, "buildingChanged");
     Traps().UpdateTrapsCharges(list.charges);
     std::erase_if(list.records, [this](const BuildingInfo& record) {
-        const Change* change = utils::Find(m_changed, record.GetId());
-        return change && !m_protocol->IsAnswered(change->state); // that one will hold it
+        const uint64_t* change = utils::Find(m_changed, record.GetId());
+        return change && !m_protocol->IsAnswered(*change); // the next state will hold it
     });
     UpdateMapWithDiff(list.records, &list.destroyed);
 }
@@ -223,18 +222,16 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
     ScheduleBuildingsUpdate();
 }
 
-HomeMapController::Change HomeMapController::ChangeNow() const
+void HomeMapController::KeepUntilAnswered(int serverId)
 {
-    return {m_protocol->GetBatchNumber(), m_protocol->NextAnswerTo(c_buildingList)};
+    m_changed[serverId] = m_protocol->GetNextCall();
 }
 
 /// In a list of all buildings, what the player has done meanwhile stays as it is on the map.
-void HomeMapController::KeepUnanswered(std::vector<BuildingInfo>& records, bool byState)
+void HomeMapController::KeepUnanswered(std::vector<BuildingInfo>& records)
 {
-    for (std::map<int, Change>* changes : {&m_started, &m_changed})
-        std::erase_if(*changes, [&](const auto& entry) {
-            return m_protocol->IsAnswered(byState ? entry.second.state : entry.second.list);
-        });
+    for (std::map<int, uint64_t>* changes : {&m_started, &m_changed})
+        std::erase_if(*changes, [this](const auto& entry) { return m_protocol->IsAnswered(entry.second); });
 
     const auto onMap = [this](int id) {
         const GameBuilding* building = m_map->GetBuildingByServerId(id);
@@ -251,12 +248,12 @@ void HomeMapController::KeepUnanswered(std::vector<BuildingInfo>& records, bool 
             records.push_back(*started);
 }
 
-void HomeMapController::UpdateMapFromBlank(const JsonValue& answer, bool byState)
+void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
 {
     LogUpdate("UpdateMapFromBlank");
     BuildingList list = ReadBuildings(answer, "building");
     Traps().SetTrapsCharges(list.charges);
-    KeepUnanswered(list.records, byState);
+    KeepUnanswered(list.records);
     AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId, SaleBundleTable().GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);
 
@@ -354,14 +351,13 @@ void HomeMapController::RpcGetRemains()
 
 void HomeMapController::RpcRemainsFarm()
 {
-    m_remainsFarmed = m_protocol->NextAnswerTo(c_remainsList);
-    m_protocol->AddRequestToBatch("cemeteryFarm", "cemeteryFarm", false);
+    m_gatherings.Send("cemeteryFarm");
     m_protocol->AddStateRequest();
 }
 
 void HomeMapController::GotRemains(const JsonValue& answer)
 {
-    if (!m_protocol->IsAnswered(m_remainsFarmed))
+    if (!m_gatherings.AreKnown())
         return;
     std::vector<engine::Vec2> cells;
     JsonHelper::EnumerateArr(answer, "result", [&cells](uint64_t, const JsonValue& cell) {

@@ -4,6 +4,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/village/map/Map.h"
+#include "network/Orders.h"
 #include "network/Subscriptions.h"
 
 #include <deque>
@@ -75,7 +76,7 @@ public:
     /// Asks the server for the village anew, if connected. No job ends until the answer has come.
     void UpdateBuildings(bool skipRemains);
     /// Applies the buildings of an answer: those that changed or else all, then those that are gone.
-    void GotBuildingsInfo(const std::string& ident, const JsonValue& answer);
+    void GotBuildingsInfo(const JsonValue& answer);
     void UpdateBuildingWithDiff(const BuildingInfo& record);
     void UpdateMapWithDiff(const std::vector<BuildingInfo>& records, const std::vector<int>* destroyed = nullptr);
     /// Fills the map, and nothing else, from a full list.
@@ -98,7 +99,7 @@ public:
     void SwapBuildings(int firstId, int secondId);
     void MoveBuildings(const GameCore::Map::BuildingList& buildings);
     /// Keeps a building as it is until an answer can know of the call just queued about it. Call it in the same frame.
-    void KeepUntilAnswered(int serverId) { m_changed[serverId] = ChangeNow(); }
+    void KeepUntilAnswered(int serverId);
     /// Clears a region, if the castle is high enough.
     void DestroyBuilding(const GameBuilding* region, bool instant);
     void AccelerateBuildingDestroy(const GameBuilding* region);
@@ -126,7 +127,7 @@ public:
     /// Notes that a building's job was sped up. Call it in the frame in which the call to the server is queued.
     void Accelerated(int serverId);
     bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
-    /// Whether a call that speeds up a job is still queued.
+    /// Whether a call that speeds up a job hasn't been answered yet.
     bool IsAccelerationQueued() const;
 
     /// A building that was completed while the village wasn't on the screen; each is told once. Null for no more.
@@ -195,17 +196,9 @@ private:
         int level; // the building's, when it was scheduled
     };
 
-    /// What the player has done and an answer may not know of yet.
-    struct Change
-    {
-        uint64_t state; // the batch whose state will know of it
-        uint64_t list;  // the same for the list of all buildings
-    };
-
     void UpdateMapWithDiff(const JsonValue& answer);
-    void UpdateMapFromBlank(const JsonValue& answer, bool byState);
-    Change ChangeNow() const;
-    void KeepUnanswered(std::vector<BuildingInfo>& records, bool byState);
+    void UpdateMapFromBlank(const JsonValue& answer);
+    void KeepUnanswered(std::vector<BuildingInfo>& records);
     void UpdateRemovedBuildings(const JsonValue& answer);
     void UpdateDestroyedBuildings(const std::vector<int>& serverIds);
     void RepairDestroyedBuildings();
@@ -224,14 +217,15 @@ private:
     void CreateCitizens();
 
     GameProtocol* m_protocol;
+    Orders m_gatherings{m_protocol}; // of remains
     std::shared_ptr<GameCore::Map> m_map;
     HomeSceneState m_homeSceneState = HomeSceneState::Invalid;
     std::set<int> m_destroyedBuildings;
-    std::map<int, uint64_t> m_acceleratedBuildings; // the batch that asks for each
-    std::map<int, Change> m_started;                // new buildings, by their temporary ids
-    std::map<int, Change> m_changed;                // buildings that were moved, upgraded or emptied
-    uint64_t m_remainsFarmed = 0;                   // the batch whose list of remains will know which were taken
-    std::map<int, float> m_production;              // what each mine holds, with its fractions
+    // What the player has done with buildings, and the numbers of the calls that tell it.
+    std::map<int, uint64_t> m_acceleratedBuildings;
+    std::map<int, uint64_t> m_started; // by their temporary ids
+    std::map<int, uint64_t> m_changed; // moved, upgraded or emptied
+    std::map<int, float> m_production; // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
     TempObject m_wantedObject; // what the player has last said yes to, until it is built or dropped
     std::deque<int> m_unseenCompletions;

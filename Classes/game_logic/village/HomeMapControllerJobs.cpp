@@ -131,7 +131,7 @@ const GameBuilding* HomeMapController::TakeUnseenCompletion()
 
 void HomeMapController::Accelerated(int serverId)
 {
-    m_acceleratedBuildings[serverId] = m_protocol->GetBatchNumber();
+    m_acceleratedBuildings[serverId] = m_protocol->GetNextCall();
 }
 
 bool HomeMapController::IsAccelerationQueued() const
@@ -144,10 +144,10 @@ bool HomeMapController::IsAccelerationQueued() const
 /// was refused, or the call was lost.
 void HomeMapController::SettleAccelerations()
 {
-    for (const auto& [serverId, batch] : std::map(m_acceleratedBuildings))
+    for (const auto& [serverId, call] : std::map(m_acceleratedBuildings))
     {
         CheckAccelerated(m_map->GetBuildingByServerId(serverId));
-        if (batch < m_protocol->GetBatchNumber() && m_acceleratedBuildings.erase(serverId))
+        if (m_protocol->IsAnswered(call) && m_acceleratedBuildings.erase(serverId))
             EventBus::Instance()->m_accelerationChanged.Call();
     }
 }

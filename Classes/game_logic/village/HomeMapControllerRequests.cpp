@@ -40,7 +40,7 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
 {
     const Args args{{"typeId", typeId},        {"x", x},        {"y", y},
                     {"clientId", temporaryId}, {"flip", false}, {"instant", instant}};
-    m_started[temporaryId] = ChangeNow();
+    m_started[temporaryId] = m_protocol->GetNextCall();
     m_protocol->AddRequestToBatch(args, "build", "startBuilding", false);
     Resources().RemoveResources(Shop().GetBuyBuildingCost(typeId));
     if (typeId == BuildingTypes::c_wall)

@@ -14,16 +14,15 @@
 namespace
 {
 constexpr int c_bomb = 201;
-constexpr int c_whetstone = 1;                                        // an artefact
-constexpr int c_shield = 101;                                         // a relic
-constexpr int c_battleCry = 1;                                        // a skill
-constexpr int c_recruits = 1, c_goldFever = 15;                       // tasks
-constexpr int c_knightStone = 61, c_battleCryStone = 63, c_oak = 401; // stones of both, shards of the shield
+constexpr int c_whetstone = 1;                           // an artefact
+constexpr int c_battleCry = 1;                           // a skill
+constexpr int c_recruits = 1, c_goldFever = 15;          // tasks
+constexpr int c_knightStone = 61, c_battleCryStone = 63; // raise the knight and his skill
 
 void WellSupplied(server::Turn& turn)
 {
     ReadyToTrain(turn);
-    for (const int id : {c_knightStone, c_battleCryStone, c_oak, c_resourceRuneArtefact})
+    for (const int id : {c_knightStone, c_battleCryStone, c_resourceRuneArtefact})
         turn.player.resources[id] = 300;
     turn.player.resources[c_gold] = 500'000;
     turn.player.heroes = {{c_ranger, 1, turn.now + 900}};
@@ -77,8 +76,9 @@ TEST_P(OlderAnswers, UndoNothing)
         {"a cure", askHeroes, [] { Heroes().CheckAndAccelerateHero(c_ranger); }, [] { return !Heroes().IsAnyHurt(); }},
         {"an artefact", askArtefacts, [] { Artefacts().CreateArtefact(c_whetstone); },
          [] { return Artefacts().HasArtefact(c_whetstone); }},
-        {"a relic", askArtefacts, [] { Artefacts().UpgradeRelic(c_shield); },
-         [] { return Artefacts().IsUpgradeInProgress(); }},
+        {"an offer of the tavern", [] { Heroes().GetHeroesShop(false); },
+         [] { Heroes().CheckAndBuyHeroSlot(0, Heroes().GetShopSlots().at(0).libId); },
+         [] { return Heroes().GetShopSlots().at(0).boughtAmount == 1; }},
         {"fewer charges", [] { Traps().RequestTrapCharges(); },
          [] {
              Traps().RequestDeleteCharges({{c_bomb, 1}});
@@ -95,8 +95,12 @@ TEST_P(OlderAnswers, UndoNothing)
          [&] { return researches.GetTimeLeft(forge) > 0 || !research(c_archer); }},
         {"its end", askResearches, [&] { researches.AccelerateResearch(forge); },
          [&] { return researches.GetTimeLeft(forge) == 0; }},
-        {"a task's reward", [] { Perks().FarmTask(c_recruits); }, [] { Perks().FarmTask(c_goldFever); },
-         [] { return Perks().GetTaskState(c_goldFever)->farmed; }},
+        {"a task's reward",
+         [] {
+             Perks().FarmTask(c_recruits); // tells what has changed,
+             Perks().RequestTasks();       // and this all tasks
+         },
+         [] { Perks().FarmTask(c_goldFever); }, [] { return Perks().GetTaskState(c_goldFever)->farmed; }},
         {"no wait for the next request", [] { ClanHelp().RpcGetRequestCooldown(); },
          [] { ClanHelp().SkipRequestCooldown(); }, [] { return !ClanHelp().IsRequestCdActive(); }},
     };
