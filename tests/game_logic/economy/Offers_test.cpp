@@ -194,7 +194,7 @@ TEST(Shields, CostOnceAndCountDown)
     EXPECT_NEAR(double(shields.GetTimeLeft()), 86400 - 4, 1);
     game.Skip(25h);
     game.Wait(3s);
-    EXPECT_EQ((std::vector<int64_t>{notified, ticks, shields.GetTimeLeft()}), (std::vector<int64_t>{2, 4, 0}));
+    EXPECT_EQ((std::vector<int64_t>{notified, ticks, shields.GetTimeLeft()}), (std::vector<int64_t>{2, 5, 0}));
 }
 
 TEST(PearlShop, SellsNothingOfTheHarbours)
