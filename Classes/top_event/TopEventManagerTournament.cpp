@@ -115,7 +115,9 @@ void TopEventManager::ReadTournamentResult(const JsonValue& body)
         return;
     ReadInt(body, "promoEventId", m_endReward.promoEventId);
     ReadInt(GetValue(body, "data"), "place", m_endReward.place);
-    ReadRewards(m_endReward.rewards, body);
+    Rewards rewards;
+    ReadRewards(rewards, body);
+    AddGifts(m_endReward.rewards, rewards); // one window shows those of all tournaments that wait
 
     // It comes in the second in which the event ends, or long after, when another one has ended since.
     m_endReward.eventEnd = 0;

@@ -12,7 +12,7 @@ namespace
 
 /// Letters with gifts that don't say how long they last.
 constexpr std::string_view c_lasting[] = {"noticeRewardExtended", "promoReward", "topEventReward",
-                                          "fairTournamentResult"};
+                                          "fairTournamentResult", "battlePassBank"};
 constexpr int64_t c_year = 365 * 24 * 3600;
 
 } // namespace

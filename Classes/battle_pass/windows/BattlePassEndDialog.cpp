@@ -36,9 +36,12 @@ BattlePassEndDialog* BattlePassEndDialog::Create()
     const auto& letters = Mail().GetBattlePassBankMessages();
     if (letters.empty())
         return nullptr;
+    std::vector<Gift> reward;
+    for (const auto& letter : letters)
+        AddGifts(reward, letter->rewards);
     auto* dialog = Dialogs().CreateFromModel<BattlePassEndDialog>(Model("BattlePassEndDialog"), "BattlePassEndDialog");
     if (dialog)
-        dialog->SetReward(std::vector(letters.front()->rewards)); // a copy: the letters go
+        dialog->SetReward(reward);
     return dialog;
 }
 

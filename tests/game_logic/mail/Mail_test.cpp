@@ -92,20 +92,21 @@ TEST(Mail, SortsNoticesAndDropsThemAsTheyExpire)
     Post(game, "giftFromSupport", R"({"locale":"no such text"})");
     Post(game, "globalNews", R"({"ident":"unknown","timestampEnd":9999999999})");
     Post(game, "unheardOf", "{}");
-    Post(game, "battlePassBank", "{}");
+    Post(game, "giftFromSupport", R"({"locale":"T_SUPPORT_GIFT"})");
     AllowComplaints();
     Fetch(game);
     EXPECT_EQ(Mail().GetRewardMessages().size(), 1u);
     EXPECT_EQ(Mail().GetCrusadeRewardMessages().at(0)->place, 4);
     EXPECT_EQ(Mail().GetManaCompensationMessage()->artefactId, 5);
-    EXPECT_EQ(Mail().GetGiftMessagesCountFull(), 3) << "the two rewards, and the one item of news";
+    EXPECT_EQ(Mail().GetGiftMessagesCountFull(), 4)
+        << "the two rewards, the support's letter, and the one item of news";
 
     game.Skip(std::chrono::seconds(server::c_noticeLife - 5));
     SignalLog changed(Mail().GetMailSignal());
     game.Wait(2s);
-    EXPECT_EQ(Mail().GetBattlePassBankMessages().size(), 1u);
+    EXPECT_EQ(Mail().GetFromSupportMessages().size(), 1u);
     game.Wait(6s);
-    EXPECT_TRUE(Mail().GetBattlePassBankMessages().empty());
+    EXPECT_TRUE(Mail().GetFromSupportMessages().empty());
     EXPECT_EQ(changed.TakeCount(), 1u);
     Fetch(game);
     EXPECT_EQ(Mail().GetRewardMessages().size(), 1u) << "nothing has said that this gift ends";

@@ -3,6 +3,7 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "network/GameProtocol.h"
+#include "server/rules/Mail.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/events/BattlePass.h"
 #include "server/rules/events/Tasks.h"
@@ -387,12 +388,16 @@ TEST_P(BattlePass, ASeasonThatEndedMeanwhileIsToldBeforeTheNew)
                      },
                  .screen = GetParam()});
     OpenPass(game);
+    game.OnServer([](server::Turn& turn) { // from a season before
+        server::Post(turn, turn.player, "battlePassBank",
+                     server::Parse(R"({"reward":{"resource":[{"id":1,"amount":300}]}})"));
+    });
     game.LeaveFor(Driver::Seconds(gc()->GetTimeLeft(::BattlePass().GetEventEnd()) + 2 * 3600));
     game.Until([&] { return game.IsHome(); });
     game.Settle();
     game.SeeNo(c_window);
     OpenPass(game);
-    game.See("BattlePassEndDialog", "700");
+    game.See("BattlePassEndDialog", "1 000");
     game.Picture("letter");
     game.Back();
     game.SeeNo("BattlePassEndDialog");

@@ -160,9 +160,10 @@ void WithLettersOfEvents(server::Turn& turn)
     server::AddQuestStars(turn, 10);
     Write(turn, "crusadeTournamentResult",
           R"({"data":{"place":2,"rewardIcon":2},"reward":{"resource":[{"id":333,"amount":40}]}})");
-    Write(
-        turn, "topEventReward",
-        R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"resource":[{"id":2,"amount":500}]}})");
+    for (const char* place : {"7", "3"})
+        Write(turn, "topEventReward",
+              R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":)" + std::string(place) +
+                  R"(},"reward":{"resource":[{"id":2,"amount":500}]}})");
     Write(turn, "promoReward", R"({"promoId":42,"reward":{"starmoney":50}})");
 }
 
@@ -190,6 +191,8 @@ TEST_P(MailWindow, LettersOfEventsOpenTheirWindows)
     game.Tap("T_TOP_EVENT_REWARD_MESSAGE", "T_COLLECT");
     game.See("TopEventEndDialog", "T_GLORY_HERO");
     game.Wait(3s);
+    game.See("TopEventEndDialog", "1 000"); // of both tournaments
+    game.Picture("festival");
     game.Tap("TopEventEndDialog", "m_buttonTake");
 
     game.Until([&] { return game.IsHome(); });
