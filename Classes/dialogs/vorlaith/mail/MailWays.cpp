@@ -37,13 +37,14 @@ class GiftBuildingGuiMenu final : public GuiMenuBasic
     static void Open(GameBuilding& building) { PromoRewardDialog::ShowGiftBuildingGift(building.GetServerId()); }
 };
 
-/// The ident of the news to tell now, or an empty text.
+/// The ident of unread news to tell now, or an empty text.
 std::string FindNews()
 {
     const int64_t now = gc()->GetTime(0);
     for (const auto& news : Mail().GetNewsMessages())
     {
-        if (news->start < now && now < news->end && Sl::Get<UpdateNewsManager>()->GetNewsInfoByIdent(news->ident))
+        if (news->start < now && now < news->end && !Mail().IsReadNews(news->ident) &&
+            Sl::Get<UpdateNewsManager>()->GetNewsInfoByIdent(news->ident))
             return news->ident;
     }
     return {};
@@ -65,7 +66,7 @@ BUILDING_MENU(Gift, GiftBuildingGuiMenu, [](const GameBuilding& building) {
            !GiftBuildingsManager::IsBuildingFarmed(&building);
 });
 HOME_BUTTON("OnMenuMessage", [] { MessageDialog::ShowDialog(MessageDialog::Mode::Auto); });
-GREETING("UpdateWindow", {[] { return !FindNews().empty() && !Mail().IsReadNews(FindNews()); }, ShowNews, FindNews});
+GREETING("UpdateWindow", {[] { return !FindNews().empty(); }, ShowNews, FindNews});
 GREETING("GetGiftWindow", {[] { return !tutor::Enabled() && Mail().GetGiftMessagesCount() != 0; }, ShowGifts});
 
 void MailAction::DoAction()
