@@ -46,7 +46,6 @@ ChatTab* ChatTab::CreateTab(bool isGlobal, engine::Node* popupNode)
         tab->m_source = std::make_unique<AllianceChatDataSource>();
     tab->m_source->SetPopupNode(popupNode);
     tab->m_source->SetFirstAdditional(c_firstGap * engine::Reader::resolutionScale);
-    tab->m_labelEmpty->setString(tr("T_CHAT_EMPTY"));
     tab->m_upArrowOffset = tab->m_nodeButtonUp->positionY() - tab->m_messages->viewSize().height;
     tab->m_messages->setFillOrder(engine::TableView::FillOrder::TopDown);
     tab->m_messages->setSource(tab->m_source.get());
@@ -63,6 +62,7 @@ ChatTab::~ChatTab()
 
 void ChatTab::OnAdded()
 {
+    m_labelEmpty->setString(tr("T_CHAT_EMPTY")); // the language may have changed since it was last shown
     m_messages->setTouchEnabled(true);
     if (m_source) // else a layout has only named the class
         RebuildUnitedDataSource(true);
