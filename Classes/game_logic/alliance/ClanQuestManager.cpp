@@ -122,8 +122,9 @@ std::shared_ptr<ClanInfo> ClanQuestManager::SortClanInfoByQuestStars() const
     const auto clan = std::make_shared<ClanInfo>(*own);
     for (ClanMemberInfo& member : clan->members)
         member.questStars = utils::FindOrDefault(m_status.memberStars, member.id);
-    std::ranges::sort(clan->members, std::greater(),
-                      [](const ClanMemberInfo& member) { return std::pair(member.questStars, member.pvpScore); });
+    std::ranges::stable_sort(clan->members, std::greater(), [](const ClanMemberInfo& member) {
+        return std::pair(member.questStars, member.pvpScore);
+    });
     return clan;
 }
 
