@@ -190,9 +190,12 @@ public:
         return slot ? advanceOf(slot) : 0.0f;
     }
 
-    /// From this font, else from a fallback; a letter that all lack is this font's box.
+    /// From this font, else from a fallback; a letter that all lack is this font's box. Null for skin tones, which
+    /// would stand behind their emoji as squares.
     FT_GlyphSlot draw(uint32_t codePoint, float scale = 1.0f) const
     {
+        if (codePoint >= 0x1F3FB && codePoint <= 0x1F3FF)
+            return nullptr;
         const float size = float(m_size) * scale;
         if (m_typeface.has(codePoint))
             return m_typeface.draw(codePoint, size);

@@ -275,4 +275,5 @@ TEST(Label, BorrowsTheLettersThatItsFontLacks)
     EXPECT_GT(widthOf("ЖЖЖ"), widthOf("ггг") * 1.5f);
     EXPECT_GT(widthOf("ΦΦΦ"), widthOf("ιιι") * 1.5f);
     EXPECT_NE(widthOf("👍👍👍"), widthOf("好好好"));
+    EXPECT_EQ(widthOf("👍🏽"), widthOf("👍")) << "all have one colour";
 }
