@@ -32,7 +32,7 @@ Json SendMessage(Turn& turn)
     return Json(true);
 }
 
-/// The kind of line that tells of it, whichever call shares it: the mail shares all battles as raids.
+/// The kind of line that tells of it, whichever call shares it.
 int LineOf(const Battle& battle)
 {
     return battle.type == "bastion" ? 6 : battle.type == "crusade" ? 7 : 5;
