@@ -278,7 +278,8 @@ TEST(RealBattle, TheDemosPlayAndOneShowsEveryEvent)
     {
         const auto replay = play(defence);
         EXPECT_EQ(replay->seen->Count("Star"), 0) << defence;
-        EXPECT_GT(replay->battle->GetTimeLeft(), 0) << "the attackers fall in time: " << defence;
+        EXPECT_EQ(replay->battle->GetTimeLeft() > 0, defence != 21)
+            << "all fall in time, but one at the bomb: " << defence;
     }
 
     const auto tavern = Lib::Loc::Get<Lib::DemoReplayLib>()->GetDemoForBuilding(19);

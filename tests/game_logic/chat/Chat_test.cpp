@@ -148,7 +148,7 @@ TEST(Chat, SharesReplaysAndListsThoseThatCanBeWatched)
         int type, major, minor, age;
         bool listed;
     } cases[] = {
-        {5, 6, 1, 0, true}, {6, 6, 0, 0, true}, {5, 6, 4, 0, false}, {6, 5, 1, 0, false}, {5, 6, 1, 100'000'000, false},
+        {5, 6, 1, 0, true}, {6, 6, 0, 0, true}, {5, 6, 2, 0, false}, {6, 5, 1, 0, false}, {5, 6, 1, 100'000'000, false},
         {7, 6, 1, 0, false}};
     for (const auto& test : cases)
     {

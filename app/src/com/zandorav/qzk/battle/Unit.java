@@ -41,7 +41,7 @@ final class Unit extends Actor {
             chooseGoal();
         if (goal == null)
             return;
-        if (obstacle != null && (!obstacle.alive() || battle.config.rules >= 4 && wayInto() != obstacle))
+        if (obstacle != null && (!obstacle.alive() || hasFoundGap()))
             obstacle = null;
 
         if (goal.isWithin(weapon.range(), x, y))
@@ -73,16 +73,20 @@ final class Unit extends Actor {
         return nearest;
     }
 
-    /** What has to fall before its next step; null as soon as somebody has made a gap nearby. */
-    private Building wayInto() {
-        return battle.ground.obstacleOn(battle.ground.nextCell(x, y, goal, weapon.range(), battle.now));
+    /** Whether the best way no longer leads through the obstacle. In old battles nobody looks for another. */
+    private boolean hasFoundGap() {
+        return battle.config.rules >= 4 && battle.ground.obstacleOn(nextCell()) != obstacle;
+    }
+
+    private int nextCell() {
+        return battle.ground.nextCell(x, y, goal, weapon.range(), battle.now);
     }
 
     private void step() {
         int toX = x + Integer.signum(Math.max(goal.x, Math.min(x, goal.x + goal.width - 1)) - x);
         int toY = y + Integer.signum(Math.max(goal.y, Math.min(y, goal.y + goal.height - 1)) - y);
         if (!flies()) {
-            int cell = battle.ground.nextCell(x, y, goal, weapon.range(), battle.now);
+            int cell = nextCell();
             obstacle = battle.ground.obstacleOn(cell);
             if (obstacle != null)
                 return;
