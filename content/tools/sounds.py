@@ -17,7 +17,7 @@ from notation import expand, read_lines
 from store import CONTENT, DOWNLOADS
 
 RATE = 22050
-LOUDEST = 0.25    # of any tenth of a second: no sound drowns the others
+LOUDEST = 0.25    # of any tenth of a second: no sound drowns the others. Noise, which covers all pitches, has half
 NOTES = {"c": -9, "d": -7, "e": -5, "f": -4, "g": -2, "a": 0, "b": 2}
 
 
@@ -71,8 +71,8 @@ def loudest(samples):
     return math.sqrt(max(powers[min(i + tenth, len(samples))] - powers[i] for i in range(0, len(samples), tenth // 10)) / tenth)
 
 
-def wav(samples):
-    peak = max(1.0, max(map(abs, samples)), loudest(samples) / LOUDEST)
+def wav(samples, limit):
+    peak = max(1.0, max(map(abs, samples)), loudest(samples) / limit)
     data = struct.pack(f"<{len(samples)}h", *(int(sample / peak * 24000) for sample in samples))
     return b"RIFF" + struct.pack("<I", 36 + len(data)) + b"WAVEfmt " + struct.pack("<IHHIIHH", 16, 1, 1, RATE, RATE * 2, 2, 16) + b"data" + struct.pack("<I", len(data)) + data
 
@@ -89,7 +89,7 @@ def render(voice, notes):
         for i in range(count):
             t = i / count
             samples[first + i] += wave(i * step, noise) * min(1.0, i / rise) * math.exp(-decay * t) * min(1.0, (1 - t) * 12)
-    return wav(samples)
+    return wav(samples, LOUDEST / 2 if voice == "noise" else LOUDEST)
 
 
 def make_sound(files, voice, notes):

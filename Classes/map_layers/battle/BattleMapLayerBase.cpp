@@ -246,15 +246,9 @@ void BattleMapLayerBase::ObjectDied(const GameObject& object)
 {
     m_soundProducer.Death(&object);
     if (object.GetType() == GameObject::Type::Building)
-    {
         RemoveSmoke(object);
-        if (Node* overlay = GetObjectOverlay(&object))
-            overlay->setVisible(false); // its bar hides a frame later, and would lie in the ruin until then
-    }
     else if (!Units().IsHero(object.GetTypeId())) // who stay where they fell
-    {
         ShowUnitDeath(object);
-    }
     m_linkEffects.OnObjectDied(object);
     m_markerEffects.erase(&object);
 }
