@@ -35,7 +35,7 @@ constexpr AdOffer c_offers[] = {
 
 constexpr AdOffer c_germanOffers[] = {
     {"Sag uns, was du magst", 15, "Ein Beispiel: Beantworte fünf kurze Fragen und erhalte {rewardsCount} Rubine."},
-    {"Probiere Puzzle Harbour", 120,
+    {"Probiere Puzzle Harbour aus", 120,
      "Ein Beispiel: Installiere das Spiel und schaffe sein zehntes Level für {rewardsCount} Rubine."},
     {"Sieh dir einen Trailer an", 5, "Ein Beispiel: Sieh ihn dir bis zum Ende an und erhalte {rewardsCount} Rubine."},
 };
