@@ -124,7 +124,7 @@ constexpr NamedPage c_german[] = {
      "wird eine Weile ausgeschlossen.</p>"},
     {"/iframe_social/mobile/feedback/form.php", "Hilfe",
      "<p><b>Meine Speicher sind voll.</b> Verbessere sie, oder baue mit dem, was darin liegt.</p>"
-     "<p><b>Meine Bauarbeiter sind alle beschäftigt.</b> Mit jeder Hütte kommt ein weiterer; Rubine beenden eine "
+     "<p><b>Meine Baumeister sind alle beschäftigt.</b> Mit jeder Hütte kommt ein weiterer; Rubine beenden eine "
      "Arbeit "
      "sofort.</p>"
      "<p><b>Meine Angriffe misslingen.</b> Sieh dir das Dorf erst von weitem an, und suche die Seite mit den wenigsten "
