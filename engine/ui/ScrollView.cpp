@@ -270,8 +270,7 @@ Vec2 ScrollView::flickSpeed() const
     while (first > 0 && m_moves.back().time - m_moves[first - 1].time <= FlickMicroseconds)
         way += m_moves[first--].delta;
     const float steps = float(m_moves.back().time - m_moves[first].time) * 1e-6f * StepsPerSecond;
-    const float frame = std::max(Director::instance().lastFrameTime() * StepsPerSecond, 1.0f); // a lone move's time
-    return alongDirection(steps > 0.0f ? way / steps : m_moves.back().delta / frame);
+    return alongDirection(steps > 0.0f ? way / steps : m_moves.back().delta / m_moves.back().steps);
 }
 
 void ScrollView::startMotion()
@@ -422,7 +421,8 @@ void ScrollView::onTouchMoved(Touch* touch, Event*)
         return;
     if (m_moves.size() > 16)
         m_moves.erase(m_moves.begin());
-    m_moves.push_back({delta, clock::microseconds()});
+    const float steps = std::max(Director::instance().lastFrameTime() * StepsPerSecond, 1.0f);
+    m_moves.push_back({delta, steps, clock::microseconds()});
     dragBy(delta);
     notifyScrolled();
 }

@@ -118,6 +118,7 @@ private:
     struct Move
     {
         Vec2 delta;
+        float steps;  // of 1/60 s that the finger had for it
         int64_t time; // microseconds
     };
 

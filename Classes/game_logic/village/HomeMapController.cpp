@@ -100,8 +100,9 @@ HomeMapController::HomeMapController(GameProtocol* protocol)
 {
     m_subscriptions.Add(c_remainsList, this, &HomeMapController::GotRemains);
     m_completed = EventBus::Instance()->m_buildingCompleted.Connect([this](const GameBuilding* building) {
-        // Shown it is also at sea, and on the way there and back.
-        if (m_homeSceneState != HomeSceneState::Shown || !gc()->GetHomeMapLayer() || Scenes().IsTransitionInProgress())
+        // Shown it is also at sea, and on the way there and back. A window would take away what is being placed.
+        if (m_homeSceneState != HomeSceneState::Shown || !gc()->GetHomeMapLayer() ||
+            Scenes().IsTransitionInProgress() || GetTempObject())
             m_unseenCompletions.push_back(building->GetServerId());
     });
 }

@@ -126,16 +126,22 @@ TEST(ScrollView, GlidesAfterAFlickAndStopsUnderAFinger)
 
 TEST(ScrollView, GlidesNoFartherWhenAFrameIsLong)
 {
-    Fixture f;
-    f.view->setContentOffset({0, -600});
-    f.stage.down({200, 150});
-    f.stage.step();
-    f.stage.move({200, 210});
-    f.stage.up();
-    f.stage.step(1, 0.2);
-    f.stage.run(3);
-    EXPECT_GT(f.view->contentOffset().y, -540);
-    EXPECT_LT(f.view->contentOffset().y, -400);
+    for (const bool liftsInTheNextFrame : {false, true})
+    {
+        SCOPED_TRACE(liftsInTheNextFrame);
+        Fixture f;
+        f.view->setContentOffset({0, -600});
+        f.stage.down({200, 150});
+        f.stage.step();
+        f.stage.move({200, 210});
+        if (liftsInTheNextFrame)
+            f.stage.step(1, 0.2);
+        f.stage.up();
+        f.stage.step(1, liftsInTheNextFrame ? 1.0 / 60 : 0.2);
+        f.stage.run(3);
+        EXPECT_GT(f.view->contentOffset().y, -540);
+        EXPECT_LT(f.view->contentOffset().y, -400);
+    }
 }
 
 TEST(ScrollView, SetsAnyOffsetAtOnceAndCallsEvenWhenNothingChanges)

@@ -311,6 +311,8 @@ TEST(Editor, TheWindowsCrossAsksBeforeALayoutIsLost)
     game.Picture("question");
     game.Tap("ConfirmDialog", "T_CANCEL");
     game.SeeNo("ConfirmDialog");
+    game.stage.tap(game.See("m_buttonRemoveAll"));
+    EXPECT_FALSE(ends()) << "the other question is only on its way";
     EXPECT_FALSE(ends());
     EXPECT_FALSE(ends()) << "a double click";
     game.Tap("ConfirmDialog", "T_EDIT_CANCEL");

@@ -3,6 +3,8 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/HomeMapController.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "tests/game_logic/army/Sample.h"
 
 #include <gmock/gmock.h>
@@ -72,6 +74,21 @@ TEST(CastleCompletion, WaitsForThePlayersReturn)
     game.Skip(24h);
     game.Tap("m_homeControl");
     game.ComeHome();
+    game.See("OnCompleteSplashDialog", "T_COMPLETE_SPLASH_BUILDING_1");
+}
+
+TEST(CastleCompletion, WaitsWhileABuildingIsPlaced)
+{
+    Driver game("beginner");
+    game.Give({{c_gold, 10'000'000}, {c_food, 10'000'000}});
+    ASSERT_TRUE(Shop().UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
+    game.Settle();
+    gc()->GetHomeMapLayer()->AddBuildingGizmo(c_wall);
+    game.Skip(24h);
+    game.Wait(2s);
+    EXPECT_EQ(GameBuildingHelpers::GetCastle()->GetLevel(), 2);
+    EXPECT_TRUE(HomeMapController::GetTempObject());
+    game.Back();
     game.See("OnCompleteSplashDialog", "T_COMPLETE_SPLASH_BUILDING_1");
 }
 

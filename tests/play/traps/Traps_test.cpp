@@ -190,6 +190,17 @@ TEST(ArmoryQueue, FollowsTheFingerAndStaysThere)
     EXPECT_EQ(fromHead(), dragged);
 }
 
+TEST(ArmoryQueue, ADoubleTapCancelsOneKindOnly)
+{
+    Driver game("grown", Empty);
+    Open(game);
+    for (const int id : {c_bomb1, c_bomb2, c_bomb2})
+        Traps().AddCharge(id);
+    game.DoubleTap("m_scrollViewQueue", "1");
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 0);
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb2), 2);
+}
+
 /// The first one is done sooner than the game thought.
 TEST(ArmoryQueue, ShowsTheServersTime)
 {

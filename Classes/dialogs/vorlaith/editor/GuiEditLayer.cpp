@@ -205,10 +205,9 @@ bool GuiEditLayer::MayCloseWindow()
     if (!m_isChanged || m_isLeaving)
         return true;
     Dialogs().CloseAllDialogs(); // one question at a time
-    CCBDialog* question = AskToDiscard([] { Director::instance().end(); });
-    if (question)
+    if (CCBDialog* question = AskToDiscard([] { Director::instance().end(); }))
         question->setZ(DialogManager::Top); // above the window that tells of a lost connection
-    return !Dialogs().IsCurrent<ConfirmDialog>(); // it may still be there from the last time
+    return false;
 }
 
 void GuiEditLayer::Discard()

@@ -150,9 +150,12 @@ void GuiLayer::Subscribe()
     auto& assaults = *Sl::Get<OnlineAssaultManager>();
     on(assaults.GetSignalOnlineAssaultStart(), [this](const OnlineAssaultInfo& info) { OnOnlineAssaultStart(info); });
     run(assaults.GetSignalOnlineAssaultEnd(), &GuiLayer::OnOnlineAssaultEnd);
-    on(bus.m_buildingCompleted, [](const GameBuilding* building) {
-        if (Home().GetHomeSceneState() == HomeMapController::HomeSceneState::Shown &&
-            !Scenes().IsTransitionInProgress())
+    on(bus.m_buildingCompleted, [this](const GameBuilding* building) {
+        if (Home().GetHomeSceneState() != HomeMapController::HomeSceneState::Shown || Scenes().IsTransitionInProgress())
+            return;
+        if (IsPlacing())
+            OnCompleteSplashDialog::ShowUnseen();
+        else
             OnCompleteSplashDialog::Show(building);
     });
     on(Store().GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
