@@ -29,7 +29,7 @@ public:
 
     /// The time left was set anew, or has run out.
     Connectable<>& GetNotificationSignal() { return m_notification; }
-    /// Once a second while a shield runs.
+    /// The same, and each second while a shield runs.
     Connectable<>& GetUpdateSignal() { return m_update; }
     /// The cooldowns have come, also with a purchase.
     Connectable<>& GetProtectionsGotSignal() { return m_protectionsGot; }

@@ -180,6 +180,8 @@ TEST_F(Maps, WallsJoinAndLetGo)
     map->RemoveObject(Loose(c_wall, {}, 4).get());
     EXPECT_EQ(watcher.Heard(), (Lines{"state 2", "removing 4"}));
     EXPECT_EQ(Joints(*map, 2), 0);
+    map->ModifyBuilding(2).SetIsoPos({15, 15});
+    EXPECT_EQ(watcher.Heard(), (Lines{"moved 2", "state 2"})) << "also with the same joints";
 
     map->AddObjects({Loose(c_wall, {20, 20}, 5), Loose(c_wall, {21, 20}, 6)});
     EXPECT_EQ(watcher.Heard(), (Lines{"added 5", "state 5", "added 6", "state 6"}));

@@ -150,8 +150,9 @@ TEST(Hud, FollowsBuildersAndShield)
     EXPECT_FALSE(game.Sees("m_buttonShieldEmpty") || game.Sees("M_NO_PROTECTION"));
     game.Tap("m_buttonShieldFull");
     game.See("ShieldInfoDialog");
+    game.LeaveFor(25h);
+    game.See("ShieldInfoDialog", "T_INFO_NO_SHIELD");
     game.Back();
-    game.Skip(25h);
     game.See("m_buttonShieldEmpty");
 
     const std::string idle = game.Text("m_buildersLabel");

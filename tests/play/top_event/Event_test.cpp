@@ -108,6 +108,16 @@ TEST(TopEventEndsUnder, TheUpgrade)
     EXPECT_FALSE(game.Sees("UpgradeDialog"));
 }
 
+TEST(TopEventEndsUnder, TheUpgradeThatSleepsUntilTheNextOne)
+{
+    Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 5); });
+    OpenFromMenu(game, c_pavilion, "T_UPGRADE");
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetPromoInfo(true)->end) + 3700));
+    game.Wait(2s);
+    ASSERT_TRUE(TopEvent().IsEnabled());
+    EXPECT_FALSE(game.Sees("UpgradeDialog"));
+}
+
 TEST(TopEventEndsUnder, TheRules)
 {
     Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 1); });

@@ -131,7 +131,7 @@ TavernDialogItem::Look TavernDialogItem::ChooseLook()
 
     const bool isComplete = hero.level >= hero.maxLevel && hero.firstSkill.level >= hero.firstSkill.maxLevel &&
                             hero.secondSkill.level >= hero.secondSkill.maxLevel;
-    m_labelUpgradeOrange->setString(tr(isComplete ? "T_SHOW_HERO_INFO" : "T_UPGRADE_HERO"));
+    m_labelUpgradeOrange->setString(tr(isComplete ? "T_SHOW_HERO_INFO" : "T_UPGRADE_SKILL"));
     return NothingNew;
 }
 

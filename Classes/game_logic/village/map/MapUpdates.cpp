@@ -126,6 +126,11 @@ void Map::ObjectMoved(GameObject* object, const Vec2& previous)
     RecalculateCellsAround({previous, building->GetIsoSize()});
     RecalculateCellsAround(building->GetFootprint());
     FireObjectMoved(*building);
+    if (building->IsWall()) // a row that the player turns has shown other joints until now
+    {
+        UpdateWallState(building);
+        FireObjectStateChanged(*building);
+    }
     RejoinWalls();
 }
 
