@@ -186,8 +186,8 @@ private:
     void OnDeviceInfo(const std::string& key, const std::string& value);
 
     GameProtocolBatch m_batch;
-    // Numbers of calls: the first in this batch, in the one sent last, and in the one answered last.
-    uint64_t m_batchFrom = 0;
+    // Numbers of calls: the first in this batch, in the one sent last, and in the one answered last. 0 is none.
+    uint64_t m_batchFrom = 1;
     uint64_t m_sentFrom = 0;
     uint64_t m_answeredFrom = 0;
     uint64_t m_answeredCall = 0; // the last one answered

@@ -63,7 +63,7 @@ void GameController::UnitCountChanged(const UnitBreeder& units)
 
 void GameController::OnAccelerateBuilding()
 {
-    if (Home().IsAccelerationQueued())
+    if (Home().IsAccelerationUnanswered())
         return; // this state is older than the call
     // It may start the next acceleration.
     if (const Action done = std::exchange(m_acceleratedBuildingCallback, nullptr))

@@ -128,7 +128,7 @@ public:
     void Accelerated(int serverId);
     bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
     /// Whether a call that speeds up a job hasn't been answered yet.
-    bool IsAccelerationQueued() const;
+    bool IsAccelerationUnanswered() const;
 
     /// A building that was completed while the village wasn't on the screen; each is told once. Null for no more.
     const GameBuilding* TakeUnseenCompletion();

@@ -134,7 +134,7 @@ void HomeMapController::Accelerated(int serverId)
     m_acceleratedBuildings[serverId] = m_protocol->GetNextCall();
 }
 
-bool HomeMapController::IsAccelerationQueued() const
+bool HomeMapController::IsAccelerationUnanswered() const
 {
     return std::ranges::any_of(m_acceleratedBuildings,
                                [this](const auto& entry) { return !m_protocol->IsAnswered(entry.second); });

@@ -138,6 +138,8 @@ TEST(Crusade, OnlyTheTopAskedForLastIsShown)
     ASSERT_EQ(shown.size(), 1u);
     EXPECT_EQ(shown[0].place, Voyage().GetMyPlace().place);
     EXPECT_TRUE(Voyage().RequestTop(true)) << "it isn't the one that is held";
+    game.Settle();
+    EXPECT_TRUE(Voyage().RequestTop(true)) << "the clan had no place, and may have one now";
 }
 
 TEST(Crusade, ArmiesAreRememberedForOneEventAndTheTutorialForAll)
