@@ -228,8 +228,8 @@ def sheep_leg(b):
 
 @shape
 def snowflake(b):
-    r, x, y = min(b.width, b.height) / 2 - 3, b.width / 2, b.height / 2
-    for colour, width in ((edge_of("blue"), 5), ("white", 2.4)):
+    r, x, y = min(b.width, b.height) * 0.39, b.width / 2, b.height / 2
+    for colour, width in ((edge_of("blue"), 0.45 * r), ("white", 0.22 * r)):
         for angle in (30, 90, 150):
             dx, dy = r * math.cos(math.radians(angle)), r * math.sin(math.radians(angle))
             b.line((x - dx, y - dy), (x + dx, y + dy)).stroke(colour, width)

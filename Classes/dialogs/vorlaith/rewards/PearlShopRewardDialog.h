@@ -34,8 +34,7 @@ private:
 class PearlShopRewardDialog final : public CCBDialog
 {
 public:
-    /// Opens the window. Null, and nothing shown, without gifts. `showCart` puts the supply cart's picture on every
-    /// reward.
+    /// Opens the window. Null, and nothing shown, without gifts. `showCart` marks that the rewards wait at home.
     static PearlShopRewardDialog* Show(const GiftReward& reward, int chestType, bool showCart);
 
     /// Makes the window. SetReward fills it, and Show(priority) opens it. Null when there is no model for it.

@@ -13,7 +13,7 @@ public:
     static PearlShopInnerItem* Create();
     PearlShopInnerItem();
 
-    /// Shows a reward. `showCart` marks that it goes to the cart, `showMax` that the player can't hold more of it.
+    /// Shows a reward. `showCart` marks that it waits at home, `showMax` that the player can't hold more of it.
     void SetInfo(Lib::RewardSubtype subtype, int id, int64_t amount, bool showCart, bool showMax);
 
     // How its texts come and go. The beat is the unit of their times, in seconds.
