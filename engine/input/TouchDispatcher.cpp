@@ -156,6 +156,7 @@ struct TouchDispatcher::State
     Vec2 lastPlace;
     float sinceLast = 0; // seconds since it was lifted, or came down
     bool doubleTapBroken = false;
+    bool quickTapsBroken = false; // then each hidden tap hides the next one, too
 
     bool isDoubleTapBroken(const Vec2& location) const;
     void add(Listener* listener, Node* node, int priority);
@@ -379,13 +380,18 @@ void TouchDispatcher::dispatch(bool inputEnabled)
 void TouchDispatcher::cancelAll()
 {
     m_state->batches.clear();
-    m_state->doubleTapBroken = false;
+    m_state->doubleTapBroken = m_state->quickTapsBroken = false;
     m_state->cancelLost(false);
 }
 
 void TouchDispatcher::breakDoubleTap()
 {
     m_state->doubleTapBroken = true;
+}
+
+void TouchDispatcher::breakQuickTaps()
+{
+    m_state->doubleTapBroken = m_state->quickTapsBroken = true;
 }
 
 bool TouchDispatcher::isDoubleTapBroken(const Vec2& location) const
@@ -484,12 +490,18 @@ void TouchDispatcher::State::began(const Batch& batch, bool inputEnabled)
         touch->m_id = id;
         touch->m_start = touch->m_previous = touch->m_location = location;
         fingers.push_back({touch, {}});
-        if (!inputEnabled || isDoubleTapBroken(location))
+        if (isDoubleTapBroken(location))
+        {
+            if (quickTapsBroken)
+                sinceLast = 0;
+            continue;
+        }
+        if (!inputEnabled)
             continue;
         touches.push_back(touch);
         lastPlace = location;
         sinceLast = 0;
-        doubleTapBroken = false;
+        doubleTapBroken = quickTapsBroken = false;
     }
     if (touches.empty())
         return;

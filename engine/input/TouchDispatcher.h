@@ -41,7 +41,9 @@ public:
     /// Hides new touches at the place of the last one from everybody for a moment. For when something has appeared or
     /// gone there: the second tap of a double tap was meant for what was there before.
     void breakDoubleTap();
-    /// Whether touches at this spot are hidden from everybody now, by `breakDoubleTap`.
+    /// The same until the taps there are no longer quick. For what is tapped many times, like a minus.
+    void breakQuickTaps();
+    /// Whether touches at this spot are hidden from everybody now, by one of these.
     bool isDoubleTapBroken(const Vec2& location) const;
 
     /// The nodes whose listeners follow a finger that is down, in the order they were asked.

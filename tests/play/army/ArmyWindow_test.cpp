@@ -181,8 +181,10 @@ TEST(ArmyWindow, AMinusRemovesOneKindOnly)
         turn.player.armies[0].units.items = {{c_owl, 1, 1}, {c_guard, 1, 1}, {c_fighter, 15, 15}, {c_archer, 10, 10}};
     });
     Open(game);
-    game.DoubleTap("", "m_armyUnit1");
-    EXPECT_EQ(Armies().GetUnits(1), (std::vector{c_guard, c_fighter, c_archer}));
+    game.Wait(1s);
+    for (int tap = 0; tap < 4; ++tap, game.Step(6))
+        game.stage.tap(game.stage.middleOf(game.See("m_armyUnit1")));
+    EXPECT_EQ(Armies().GetUnits(1), (std::vector{c_guard, c_fighter, c_archer})) << "quick taps, more than two";
     game.Wait(1s);
     game.Hold("m_armyUnit1", 3s);
     EXPECT_EQ(Armies().GetUnits(1), (std::vector{c_fighter, c_archer}));

@@ -127,7 +127,7 @@ bool ArmyQueueItem::OnTouchDown(Touch* touch)
     if (!m_minusTried)
     {
         // That was the last one: the place shows something else now, which the finger didn't mean.
-        engine::TouchDispatcher::instance().breakDoubleTap();
+        engine::TouchDispatcher::instance().breakQuickTaps();
         return true;
     }
 

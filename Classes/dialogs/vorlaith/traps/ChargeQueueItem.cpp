@@ -69,7 +69,7 @@ void ChargeQueueItem::CancelOne()
     if (Traps().CancelCharge(m_chargeId))
         Update();
     else
-        engine::TouchDispatcher::instance().breakDoubleTap(); // the next kind moves up
+        engine::TouchDispatcher::instance().breakQuickTaps(); // the next kind moves up
 }
 
 void ChargeQueueItem::OnPress(bool pressed)
