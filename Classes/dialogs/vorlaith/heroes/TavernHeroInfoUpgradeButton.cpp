@@ -29,6 +29,7 @@ namespace
 {
 constexpr const char* c_celebrateTimer = "PCA";
 constexpr const char* c_unlockTimer = "UB";
+constexpr int c_ribbons = 3;        // the icon of what the festival's hero asks for
 constexpr float c_rest = 1.7f;      // seconds that the button rests after a tap
 constexpr float c_countTime = 1.6f; // for a whole bar
 constexpr float c_fadeTime = 0.17f;
@@ -47,7 +48,7 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
     m_heroId = heroId;
     m_kind = kind;
     m_isOfEvent = ofEvent;
-    m_stateNodeResourceIcon->SetState(kind);
+    m_stateNodeResourceIcon->SetState(ofEvent ? c_ribbons : kind);
     setVisible(true);
     Update();
     m_heroConnection = m_heroes.GetHeroInfoChangedConnection().Connect([this](int changed) {
